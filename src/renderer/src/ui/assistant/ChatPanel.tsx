@@ -1,7 +1,7 @@
 /** The assistant's panel: the conversation, and the models and keys that it needs. */
 
 import { KeyRound, MessageCircle, Trash2, X } from 'lucide-react';
-import { type KeyboardEvent as ReactKeyboardEvent, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { clearChat, useChat } from '#window/assistant/chat.ts';
 import { loadAiSettings } from '#window/assistant/models.ts';
 import { useDir, useT } from '#window/i18n/index.ts';
@@ -29,7 +29,7 @@ export function ChatPanel() {
     loadAiSettings().catch((error) => console.error('The assistant’s models are not known:', error));
   }, []);
   return (
-    <aside className={css.panel} dir={dir} aria-label={t('chatTitle')} inert={behind} onKeyDown={keepTyping}>
+    <aside className={css.panel} dir={dir} aria-label={t('chatTitle')} inert={behind}>
       <header className={css.head}>
         <MessageCircle size={16} strokeWidth={1.75} />
         <h2>{t('chatTitle')}</h2>
@@ -64,12 +64,4 @@ function useCopying(): void {
     addEventListener('keydown', copy, options);
     return () => listeners.abort();
   }, []);
-}
-
-/** Keeps what is typed here from running the editor's commands. */
-function keepTyping(event: ReactKeyboardEvent): void {
-  const field = event.target;
-  if (!(field instanceof HTMLElement) || !field.matches('textarea, select, input:not([type="checkbox"])')) return;
-  event.stopPropagation();
-  if (event.key === 'Escape') field.blur();
 }

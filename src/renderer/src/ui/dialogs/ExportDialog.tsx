@@ -1,6 +1,6 @@
 /** The export dialog: the settings of the film, then its progress, then where it was saved or why it failed. */
 
-import { CircleCheck, CircleX, FolderOpen, Upload } from 'lucide-react';
+import { CircleCheck, CircleX, Upload } from 'lucide-react';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { type ExportFailure, failed, failureOf } from '#shared/exportFailure.ts';
 import { projectDuration } from '#shared/project.ts';
@@ -12,6 +12,7 @@ import { missingFiles } from '#window/jobs/exportChecks.ts';
 import { type ExportPlan, LOUDNESS, planExport, suggestedName } from '#window/jobs/exportPlan.ts';
 import { api, checkFiles, get, markedRange, saveNow, set, useStore } from '#window/state/store.ts';
 import { Button } from '../parts/controls/Button.tsx';
+import { ShowInFolder } from '../parts/controls/ShowInFolder.tsx';
 import { Alert } from '../parts/panels/Alert.tsx';
 import { Dialog } from '../parts/panels/Dialog.tsx';
 import css from './ExportDialog.module.css';
@@ -149,9 +150,7 @@ function Footer({ phase, asking, onStart, onStop, onBack, onClose }: FooterProps
     case 'done':
       return (
         <>
-          <Button icon={FolderOpen} onClick={() => api.showInFolder(phase.path)}>
-            {t('showInFinder')}
-          </Button>
+          <ShowInFolder path={phase.path} />
           <Button look="primary" onClick={onClose}>
             {t('close')}
           </Button>

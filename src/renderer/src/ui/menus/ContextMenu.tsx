@@ -3,7 +3,7 @@
 import { type KeyboardEvent, useEffect, useLayoutEffect, useRef } from 'react';
 import { useDir } from '#window/i18n/index.ts';
 import { closeMenu, type EditorState, useStore } from '#window/state/store.ts';
-import { isTyping } from '../frame/keys.ts';
+import { isTyping } from '../frame/presses.ts';
 import { useFocusReturn } from '../parts/input/focusReturn.ts';
 import css from './ContextMenu.module.css';
 

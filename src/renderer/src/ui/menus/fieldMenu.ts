@@ -2,7 +2,7 @@
 
 import { texts } from '#window/i18n/index.ts';
 import { api, get, openMenu } from '#window/state/store.ts';
-import { isTyping } from '../frame/keys.ts';
+import { isTyping } from '../frame/presses.ts';
 import { type MenuRow, menuItems } from './menuItems.ts';
 
 export function openFieldMenu(event: MouseEvent): void {

@@ -11,7 +11,7 @@ import { fill, useT } from '#window/i18n/index.ts';
 import { addCutPart, useQuickCut, useStore } from '#window/state/store.ts';
 import { shortcutFor } from '../commands.ts';
 import { Button, IconButton } from '../parts/controls/Button.tsx';
-import { onePress, usePress } from '../parts/input/gestures.ts';
+import { usePress } from '../parts/input/gestures.ts';
 import { Dialog } from '../parts/panels/Dialog.tsx';
 import { type CutMarks, dragMark, FRAME, markIn, markOut } from './marks.ts';
 import css from './QuickCut.module.css';
@@ -82,10 +82,10 @@ function QuickCut({ asset, onClose }: { asset: Asset; onClose: () => void }) {
             {added > 0 && fill(t('qcAdded'), added)}
           </span>
           <Button onClick={onClose}>{t('qcDone')}</Button>
-          <Button hint={t('qcInsertHint')} onClick={onePress(() => add(true))}>
+          <Button hint={t('qcInsertHint')} onClick={() => add(true)}>
             {t('qcInsert')}
           </Button>
-          <Button look="primary" onClick={onePress(() => add(false))}>
+          <Button look="primary" onClick={() => add(false)}>
             {t('qcAdd')}
           </Button>
         </>

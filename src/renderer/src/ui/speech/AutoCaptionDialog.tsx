@@ -3,7 +3,6 @@
 import { Captions } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { listClips } from '#shared/motion/clipTime.ts';
-import type { Clip } from '#shared/project.ts';
 import type { SubtitleLine } from '#shared/speech/srt.ts';
 import { pickableTemplates } from '#shared/text/templates.ts';
 import { lockedTracks } from '#shared/timeline/tracks.ts';
@@ -17,7 +16,6 @@ import {
   isMadeOf,
   MOST_WORDS,
   readAutoCaption,
-  rippleClips,
   saveAutoCaption,
   seek,
   useStore,
@@ -55,12 +53,9 @@ function CaptionsOfSequence({ onClose }: { onClose: () => void }) {
   const words = isBusy ? [] : heard.words;
   // biome-ignore lint/correctness/useExhaustiveDependencies: the words are new ones only when the heard ones are
   const lines = useMemo(() => captionsToMake(film, words, options), [heard.words, isBusy, options, film]);
-  const isEarlier = isMadeOf(words, film);
-  const earlier = listClips(film.clips).filter(isEarlier);
+  const earlier = listClips(film.clips).filter(isMadeOf(words, film));
   const locked = lockedTracks(film);
   const isLocked = options.replace && earlier.some(({ trackId }) => locked.has(trackId));
-  const isOther = (line: Clip) => line.fromSpeech && ids.includes(line.heard?.file ?? '') && !isEarlier(line);
-  const inOtherLanguage = words.length ? listClips(film.clips).filter(isOther) : [];
 
   const change = (patch: Partial<AutoCaptionOptions>) => {
     const next = { ...options, ...patch };
@@ -103,24 +98,11 @@ function CaptionsOfSequence({ onClose }: { onClose: () => void }) {
             <NothingHeard film={film} sources={sources} files={ids} onListen={({ asset }) => setTicked([asset.id])} />
           )}
           {isLocked && <Alert>{t('autoCapLocked')}</Alert>}
-          {inOtherLanguage.length > 0 && <OtherLanguage lines={inOtherLanguage} />}
           {!isBusy && <Look options={options} lines={lines} earlier={earlier.length} onChange={change} />}
           {lines.length > 0 && <Preview lines={lines} />}
         </>
       )}
     </Dialog>
-  );
-}
-
-/**
- * Lines in another language, over which the new ones would lie. They are wanted in a film with two languages, and left
- * over where the wrong one was chosen.
- */
-function OtherLanguage({ lines }: { lines: readonly Clip[] }) {
-  const t = useT();
-  const remove = () => rippleClips(new Map(lines.map(({ id }) => [id, null])));
-  return (
-    <Alert action={<Button onClick={remove}>{t('remove')}</Button>}>{fill(t('autoCapOther'), lines.length)}</Alert>
   );
 }
 

@@ -13,7 +13,7 @@ import { fill, type TextKey, useT } from '#window/i18n/index.ts';
 import { storedJson } from '#window/state/storage.ts';
 import {
   clipsOfTalk,
-  cutStretches,
+  cutFromTalk,
   playedSpans,
   timelineRanges,
   useStore,
@@ -74,7 +74,7 @@ function SilenceCut({ clip, sound, onClose }: SilenceCutProps) {
   const ranges = timelineRanges(project, parts, silences);
   const refusal = whyNotCuttable(project, clip, ranges);
   const cut = () => {
-    cutStretches(clip.id, silences, soft);
+    cutFromTalk(clip.id, silences, soft);
     onClose();
   };
   return (

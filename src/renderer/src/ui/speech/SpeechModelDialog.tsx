@@ -87,6 +87,7 @@ function Outcome({ state }: { state: SpeechModelState }) {
         {t('modelReady')}
       </p>
     );
+  if (!busy && error === 'network' && !received) return <Alert>{t('modelErrStart')}</Alert>;
   if (!busy) return error ? <Alert>{t(ERROR[error])}</Alert> : null;
   const percent = modelPercent(state);
   return (

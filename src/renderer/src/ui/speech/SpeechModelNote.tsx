@@ -34,7 +34,12 @@ export function SpeechModelNote({ fallback }: { fallback: TextKey }) {
     if (canOffer) offerModelOnce();
   }, [canOffer]);
 
-  if (!canOffer) return <Alert>{t(fallback)}</Alert>;
+  if (!canOffer)
+    return (
+      <Alert>
+        {t(fallback)} {state && !hasEngine && t('modelEngine')}
+      </Alert>
+    );
   return (
     <div className={css.note}>
       <AudioLines size={16} strokeWidth={1.75} />

@@ -6,8 +6,9 @@ import type { Project } from '#shared/project.ts';
 import { seqDuration } from '#shared/timeline/sequences.ts';
 import { snapDelta, snapPoints } from '#shared/timeline/snapping.ts';
 import { useT } from '#window/i18n/index.ts';
-import { clearRange, edit, get, seek, set, useStore } from '#window/state/store.ts';
+import { clearRange, edit, get, seek, set, toggleMarker, useStore } from '#window/state/store.ts';
 import { shortcutFor } from '../commands.ts';
+import { pressItem } from '../frame/presses.ts';
 import { usePress } from '../parts/input/gestures.ts';
 import { tip } from '../parts/panels/Tooltip.tsx';
 import { sheetPercent } from './Sheet.tsx';
@@ -63,6 +64,7 @@ export function RangeBand() {
   const drag = (part: Part) => (event: ReactPointerEvent) => {
     if (event.button !== 0) return;
     event.preventDefault();
+    pressItem(clearRange);
     press(event, { slack: SLACK, onMove: rangeDrag(part, laneTime(event.clientX)) });
   };
   return (
@@ -96,7 +98,10 @@ export function Markers() {
       className={css.marker}
       style={{ left: sheetPercent(marker) }}
       {...tip(t('addMarker'), shortcutFor('addMarker'))}
-      onPointerDown={() => seek(marker)}
+      onPointerDown={() => {
+        seek(marker);
+        pressItem(() => toggleMarker(marker));
+      }}
     />
   ));
 }

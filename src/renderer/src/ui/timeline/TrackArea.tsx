@@ -7,6 +7,7 @@ import { get, openMenu, openSequence, seek, select, useStore } from '#window/sta
 import { openClipMenu } from '../menus/clipMenu.ts';
 import { timelineMenuItems } from '../menus/timelineMenu.ts';
 import { usePress } from '../parts/input/gestures.ts';
+import { typeInto } from '../viewer/TextEditor.tsx';
 import { pressClip, removePointAt } from './clips/clipDrag.ts';
 import { noteHoveredClip, thinClipAt } from './clips/thinClips.ts';
 import { allowDrop, type DropTarget, handleDrop } from './drops.ts';
@@ -106,6 +107,7 @@ export function TrackArea() {
     const { view, clip } = itemUnder(event.nativeEvent);
     if (view && clip && removePointAt(event, clip, view)) return;
     if (clip?.nest) openSequence(clip.nest.seqId);
+    else if (clip && tool === 'select') typeInto(clip.id);
   };
 
   /** Marks the lane that a drop would reach. */

@@ -6,6 +6,7 @@ import { lockedTracks } from '#shared/timeline/tracks.ts';
 import { preview } from '#window/engine/preview.ts';
 import { useT } from '#window/i18n/index.ts';
 import { get, select, useStore } from '#window/state/store.ts';
+import { pressItem } from '../frame/presses.ts';
 import { openClipMenu } from '../menus/clipMenu.ts';
 import { usePress } from '../parts/input/gestures.ts';
 import { RefSplit } from '../refs/RefSplit.tsx';
@@ -23,7 +24,7 @@ import { PreviewCanvas } from './PreviewCanvas.tsx';
 import { Recording } from './Recording.tsx';
 import { SafeGuideOverlay } from './safe/SafeGuideOverlay.tsx';
 import { Scopes } from './scopes/Scopes.tsx';
-import { canTypeInto, TextEditor, typeInto } from './TextEditor.tsx';
+import { TextEditor, typeInto } from './TextEditor.tsx';
 import { toolInUse } from './tools.ts';
 import { useFrame } from './useFrame.ts';
 import css from './Viewer.module.css';
@@ -47,8 +48,14 @@ const OVERLAYS: readonly { name: string; Overlay: ComponentType<OverlayProps> }[
 ];
 
 function ToolOverlay(props: OverlayProps) {
-  const Overlay = useStore(toolInUse)?.Overlay;
-  return Overlay && <Overlay {...props} />;
+  const tool = useStore(toolInUse);
+  if (!tool) return null;
+  const { Overlay, remove = () => {} } = tool;
+  return (
+    <div className={css.tool} onPointerDownCapture={() => pressItem(remove)}>
+      <Overlay {...props} />
+    </div>
+  );
 }
 
 export function Stage() {
@@ -82,9 +89,7 @@ export function Stage() {
   const onDoubleClick = (event: MouseEvent) => {
     if (get().playing) return;
     const clip = clipUnder(event);
-    if (!clip || !canTypeInto(clip)) return;
-    event.preventDefault();
-    typeInto(clip.id);
+    if (clip) typeInto(clip.id);
   };
   const onContextMenu = (event: MouseEvent) => {
     event.preventDefault();

@@ -12,6 +12,7 @@ import {
   get,
   lockingBox,
   pickedClip,
+  removeMask,
   set,
   setCutBrush,
   setDrawMode,
@@ -33,6 +34,8 @@ type Tool = {
   Overlay: ComponentType<OverlayProps>;
   /** What Escape does; without it, Escape goes on to what is picked. */
   leave?: () => void;
+  /** What Delete does after a press for it; without it, nothing. */
+  remove?: () => void;
 };
 
 function editsNode(state: EditorState): boolean {
@@ -96,6 +99,10 @@ const TOOLS: readonly Tool[] = [
       !!clip?.masks?.some(({ id }) => clip.id === maskEdit?.clipId && id === maskEdit.maskId),
     Overlay: lazyPart((parts) => parts.ClipMaskOverlay),
     leave: () => editMask(null, null),
+    remove: () => {
+      const { maskEdit } = get();
+      if (maskEdit) removeMask(maskEdit.clipId, maskEdit.maskId);
+    },
   },
 ];
 

@@ -11,7 +11,6 @@ import { useT } from '#window/i18n/index.ts';
 import { addIconClip, type EditorState, get, pickedClip, set, updateIcon, useStore } from '#window/state/store.ts';
 import { Button } from '../../parts/controls/Button.tsx';
 import { Chips } from '../../parts/controls/Chips.tsx';
-import { onePress } from '../../parts/input/gestures.ts';
 import { Note } from '../../parts/panels/Section.tsx';
 import { tip } from '../../parts/panels/Tooltip.tsx';
 import { IconThumb } from '../../parts/pictures/IconThumb.tsx';
@@ -93,7 +92,7 @@ const Cell = memo(function Cell({ name }: { name: string }) {
         {...tip(name)}
         onPointerEnter={() => setOver(true)}
         onPointerLeave={() => setOver(false)}
-        onClick={onePress(() => pick(name))}
+        onClick={() => pick(name)}
       >
         {over ? <Moving name={name} /> : <IconThumb name={name} size={26} />}
         {hasRecipe(name) && <Sparkles className={css.mark} size={9} />}

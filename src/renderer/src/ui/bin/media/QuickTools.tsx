@@ -3,7 +3,6 @@
 import { Columns2, GalleryHorizontalEnd, type LucideIcon } from 'lucide-react';
 import { type TextKey, useT } from '#window/i18n/index.ts';
 import { addSplitClip, set, useStore } from '#window/state/store.ts';
-import { onePress } from '../../parts/input/gestures.ts';
 import css from './QuickTools.module.css';
 
 type Tool = { icon: LucideIcon; title: TextKey; line: TextKey; hint: TextKey; run: () => void };
@@ -30,7 +29,7 @@ export function QuickTools() {
       <h3>{t('quickTools')}</h3>
       <div>
         {TOOLS.map(({ icon: Icon, title, line, hint, run }) => (
-          <button key={title} type="button" data-tip={t(hint)} onClick={onePress(run)}>
+          <button key={title} type="button" data-tip={t(hint)} onClick={run}>
             <Icon size={16} strokeWidth={1.75} />
             <b>{t(title)}</b>
             <small>{t(line)}</small>

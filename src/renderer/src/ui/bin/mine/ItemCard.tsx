@@ -12,9 +12,9 @@ import {
   renameLibraryItem,
   toggleLibraryFav,
 } from '#window/state/store.ts';
+import { pressOnce } from '../../frame/presses.ts';
 import { IconButton } from '../../parts/controls/Button.tsx';
 import { NameBox } from '../../parts/controls/NameBox.tsx';
-import { onePress } from '../../parts/input/gestures.ts';
 import { LIBRARY_MIME } from '../../timeline/drops.ts';
 import { CardPicture } from './CardPicture.tsx';
 import css from './Mine.module.css';
@@ -39,7 +39,7 @@ export const ItemCard = memo(function ItemCard({ item }: { item: LibraryItem }) 
         aria-label={name}
         data-tip={t('libAddHint')}
         aria-description={t('libAddHint')}
-        onClick={onePress(() => insertLibraryItem(id))}
+        onClick={({ currentTarget }) => pressOnce(currentTarget, insertLibraryItem(id))}
       >
         <CardPicture src={thumb ?? (thumbPath && mediaUrl(thumbPath))} icon={Bookmark} />
         {isSound && <i>♪</i>}

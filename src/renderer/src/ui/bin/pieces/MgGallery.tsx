@@ -7,7 +7,6 @@ import { defaultUiPiece, styledUiPiece } from '#shared/pieces/words.ts';
 import type { Lang } from '#shared/ui.ts';
 import { type TextKey, useT } from '#window/i18n/index.ts';
 import { addUiPieceClip, useStore } from '#window/state/store.ts';
-import { onePress } from '../../parts/input/gestures.ts';
 import { useThumbScene } from '../../parts/pictures/thumbScene.ts';
 import css from './MgGallery.module.css';
 import { pieceScene } from './pieceScene.ts';
@@ -65,7 +64,7 @@ function PieceCard({ name, piece, wide, patch }: Card) {
       data-tip={t(`uiLine_${piece.kind}`)}
       onPointerEnter={() => setOver(true)}
       onPointerLeave={() => setOver(false)}
-      onClick={onePress(() => addUiPieceClip(piece.kind, patch))}
+      onClick={() => addUiPieceClip(piece.kind, patch)}
     >
       <UiThumb piece={piece} live={over} />
       <b>{t(name)}</b>

@@ -6,7 +6,6 @@ import { type MySound, SFX_KINDS } from '#shared/sound/sfx.ts';
 import { useT } from '#window/i18n/index.ts';
 import { addMySound, addSfx, removeMySound, setMySoundKind, toggleSfxFav } from '#window/state/store.ts';
 import { IconButton } from '../../parts/controls/Button.tsx';
-import { onePress } from '../../parts/input/gestures.ts';
 import { SFX_MIME } from '../../timeline/drops.ts';
 import { favKey } from './findSounds.ts';
 import { playSound, type SoundSource, useCurrent } from './player.ts';
@@ -45,6 +44,7 @@ export const SoundRow = memo(function SoundRow({ source, label, sub, isFavourite
         type="button"
         className={css.sound}
         aria-pressed={isPlaying}
+        data-repeats
         data-tip={t('sfxRowHint')}
         aria-description={t('sfxRowHint')}
         onClick={() => playSound(key, source)}
@@ -58,7 +58,7 @@ export const SoundRow = memo(function SoundRow({ source, label, sub, isFavourite
       </button>
       {extra}
       <IconButton small icon={Star} label={t('favourite')} active={isFavourite} onClick={() => toggleSfxFav(key)} />
-      <IconButton small icon={Plus} label={t('addToTimeline')} disabled={isAdding} onClick={onePress(add)} />
+      <IconButton small icon={Plus} label={t('addToTimeline')} disabled={isAdding} onClick={add} />
     </li>
   );
 });

@@ -130,10 +130,18 @@ export function TalkText({ items, lang }: TalkTextProps) {
               small
               icon={ChevronUp}
               label={t('txPrev')}
+              data-repeats
               disabled={!matches.length}
               onClick={() => goTo(hit - 1)}
             />
-            <IconButton small icon={ChevronDown} label={t('txNext')} disabled={!matches.length} onClick={goToNext} />
+            <IconButton
+              small
+              icon={ChevronDown}
+              label={t('txNext')}
+              data-repeats
+              disabled={!matches.length}
+              onClick={goToNext}
+            />
             <IconButton small icon={X} label={t('clearSearch')} onClick={() => setQuery('')} />
           </>
         )}

@@ -8,7 +8,6 @@ import { addCaptionClip } from '#window/jobs/text/captions.ts';
 import { deleteCaptionPreset, useStore } from '#window/state/store.ts';
 import { CAPTION_SHELVES, TEMPLATE_LABEL } from '../../parts/captionLooks.ts';
 import { IconButton } from '../../parts/controls/Button.tsx';
-import { onePress } from '../../parts/input/gestures.ts';
 import { Note } from '../../parts/panels/Section.tsx';
 import { drawWhenSeen } from '../../parts/pictures/drawWhenSeen.ts';
 import css from './CaptionTemplates.module.css';
@@ -84,7 +83,7 @@ export function LookCard({ name, words, thumb, onAdd, chosen, children }: LookCa
   const whenSeen = useCallback((card: HTMLElement) => drawWhenSeen(card, () => setPicture(thumb())), [words]);
   return (
     <li className={css.card}>
-      <button type="button" aria-pressed={chosen} onClick={onePress(onAdd)}>
+      <button type="button" aria-pressed={chosen} onClick={onAdd}>
         <span ref={whenSeen}>{picture && <img src={picture} alt="" draggable={false} />}</span>
         <b dir="auto">{name}</b>
       </button>

@@ -4,7 +4,6 @@ import { DEFAULT_GLASS } from '#shared/layers/glass.ts';
 import { GLASS_PRESETS, type GlassPreset } from '#shared/layers/glassPresets.ts';
 import { type TextKey, useT } from '#window/i18n/index.ts';
 import { addGlassClip } from '#window/state/store.ts';
-import { onePress } from '../../parts/input/gestures.ts';
 import { IconThumb } from '../../parts/pictures/IconThumb.tsx';
 import { typeInto } from '../../viewer/TextEditor.tsx';
 import css from './GlassCard.module.css';
@@ -19,7 +18,7 @@ export function GlassCard() {
           key={preset.id}
           type="button"
           data-tip={t('glassAddHint')}
-          onClick={onePress(() => typeInto(addGlassClip(preset.id)))}
+          onClick={() => typeInto(addGlassClip(preset.id))}
         >
           <GlassPreview preset={preset} />
           {t(`glass_${preset.id}` as TextKey)}

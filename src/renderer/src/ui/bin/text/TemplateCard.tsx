@@ -7,7 +7,6 @@ import { useT } from '#window/i18n/index.ts';
 import { addTemplateText, applyTemplateTo } from '#window/jobs/text/templates.ts';
 import { removeMyTemplate, toggleTplFav, useStore, useTpl } from '#window/state/store.ts';
 import { IconButton } from '../../parts/controls/Button.tsx';
-import { onePress } from '../../parts/input/gestures.ts';
 import { useThumbScene } from '../../parts/pictures/thumbScene.ts';
 import { typeInto } from '../../viewer/TextEditor.tsx';
 import css from './TextTemplates.module.css';
@@ -35,7 +34,7 @@ export const TemplateCard = memo(function TemplateCard(props: TemplateCardProps)
   };
   return (
     <li className={css.card} onPointerEnter={() => setOver(true)} onPointerLeave={() => setOver(false)}>
-      <button type="button" data-tip={t('tplAddHint')} onClick={onePress(add)}>
+      <button type="button" data-tip={t('tplAddHint')} onClick={add}>
         <TemplateThumb template={template} words={words} play={over} />
         <b dir="auto">{name[lang]}</b>
       </button>

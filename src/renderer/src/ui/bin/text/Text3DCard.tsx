@@ -3,7 +3,6 @@
 import { MATERIAL_COLORS, MATERIALS_3D } from '#shared/layers/text3d.ts';
 import { useT } from '#window/i18n/index.ts';
 import { addText3DClip } from '#window/state/store.ts';
-import { onePress } from '../../parts/input/gestures.ts';
 import { typeInto } from '../../viewer/TextEditor.tsx';
 import css from './Text3DCard.module.css';
 
@@ -16,7 +15,7 @@ export function Text3DCard() {
           key={material}
           type="button"
           data-tip={t('text3dAddHint')}
-          onClick={onePress(() => typeInto(addText3DClip(material)))}
+          onClick={() => typeInto(addText3DClip(material))}
         >
           <b style={{ '--material': MATERIAL_COLORS[material] }} data-glows={material === 'neon'}>
             3D

@@ -6,7 +6,6 @@ import { type TextKey, texts, useT } from '#window/i18n/index.ts';
 import { addDrawingClip, addTextClip, get, openAutoCaption, set, useStore } from '#window/state/store.ts';
 import { startDrawing } from '../../inspector/drawing/DrawSection.tsx';
 import { Check } from '../../parts/controls/Check.tsx';
-import { onePress } from '../../parts/input/gestures.ts';
 import { typeInto } from '../../viewer/TextEditor.tsx';
 import { BinCard } from './BinCard.tsx';
 import { TEXT_CARDS } from './cards.ts';
@@ -50,7 +49,7 @@ export function TextTab() {
     <div className={css.tab}>
       <h3>{t('quickTools')}</h3>
       {QUICK_TOOLS.map(({ icon: Icon, tint, title, line, hint, run }) => (
-        <button key={title} type="button" className={css.tool} data-tip={hint && t(hint)} onClick={onePress(run)}>
+        <button key={title} type="button" className={css.tool} data-tip={hint && t(hint)} onClick={run}>
           <Icon size={18} strokeWidth={1.75} color={tint} />
           <b>{t(title)}</b>
           <span>{t(line)}</span>

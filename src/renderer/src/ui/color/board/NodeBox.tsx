@@ -6,12 +6,12 @@ import { hasSelection, type LutRef } from '#shared/color/grade.ts';
 import { nodeUses } from '#shared/color/nodes.ts';
 import type { Point } from '#shared/geometry.ts';
 import { useT } from '#window/i18n/index.ts';
-import { renameColorNode, setColorNodeLut, setColorNodeOn } from '#window/state/store.ts';
+import { setColorNodeLut, setColorNodeOn } from '#window/state/store.ts';
 import { dropTarget } from '../../bin/dropTarget.ts';
-import { NameBox } from '../../parts/controls/NameBox.tsx';
 import { tip } from '../../parts/panels/Tooltip.tsx';
 import { droppedLook, LOOK_MIME } from '../lookDrag.ts';
 import css from './NodeBox.module.css';
+import { NodeName } from './NodeName.tsx';
 import { NODE_USES, nodeLabel } from './nodes.ts';
 import { PIN_Y, type PlacedNode } from './plan.ts';
 import { paintShot, type Shot } from './shots.ts';
@@ -44,10 +44,6 @@ export function NodeBox({ target, box, shot, picked, dimmed, offset, over, ...on
   const label = nodeLabel(node, t);
   const uses = nodeUses(node).map((use) => t(NODE_USES[use].label));
 
-  const rename = (typed: string | null) => {
-    setNaming(false);
-    if (typed !== null && typed.trim() !== label) renameColorNode(target, node.id, typed);
-  };
   const applyLook = (look: LutRef | null) => {
     if (!look) return;
     on.onPick();
@@ -89,7 +85,7 @@ export function NodeBox({ target, box, shot, picked, dimmed, offset, over, ...on
       </button>
       {naming && (
         <div className={css.naming}>
-          <NameBox label={label} name={label} onDone={rename} />
+          <NodeName target={target} node={node} onDone={() => setNaming(false)} />
         </div>
       )}
       <button

@@ -35,10 +35,12 @@ export function useBoardDrag(board: RefObject<HTMLElement | null>): BeginBoardDr
         const { left, top } = element.getBoundingClientRect();
         return { x: clientX - left, y: clientY - top };
       };
+
       const from = pointIn(event);
       const pane = scrollerOf(element);
       let pointer: Pick<MouseEvent, 'clientX' | 'clientY'> = event;
       let frame = 0;
+
       const scroll = () => {
         frame = requestAnimationFrame(scroll);
         if (!pane) return;
@@ -50,6 +52,7 @@ export function useBoardDrag(board: RefObject<HTMLElement | null>): BeginBoardDr
         pane.scrollTop += clamp(beyond / 4, -FASTEST, FASTEST);
         if (pane.scrollTop !== before) onMove(pointIn(pointer), from);
       };
+
       press(event, {
         gesture: false,
         slack: SLACK,

@@ -37,6 +37,7 @@ export function useShots(target: string, ids: string[]): ReadonlyMap<string, Sho
     let idle = 0;
     /** LUTs that hadn't loaded yet when the last pictures were taken. */
     let awaited: string[] = [];
+
     const takeShots = ([id, ...others]: string[]) => {
       if (id === undefined) return;
       const size = shotSize(get().project);
@@ -45,6 +46,7 @@ export function useShots(target: string, ids: string[]): ReadonlyMap<string, Sho
       setShots((before) => new Map(before).set(id, { pixels, ...size }));
       idle = requestIdleCallback(() => takeShots(others), { timeout: CALM });
     };
+
     const restart = () => {
       clearTimeout(timer);
       cancelIdleCallback(idle);
@@ -55,6 +57,7 @@ export function useShots(target: string, ids: string[]): ReadonlyMap<string, Sho
         takeShots(nodes.split(' '));
       }, CALM);
     };
+
     /**
      * Only a LUT that the pictures waited for counts. The cards of the library load many others, which would delay the
      * pictures again and again.
@@ -65,6 +68,7 @@ export function useShots(target: string, ids: string[]): ReadonlyMap<string, Sho
       awaited = missing;
       restart();
     };
+
     restart();
     const ends = [
       preview.onArrival(restart),

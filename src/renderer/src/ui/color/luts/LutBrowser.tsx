@@ -19,7 +19,6 @@ import {
 } from '#window/state/store.ts';
 import { Button, IconButton } from '../../parts/controls/Button.tsx';
 import { type Chip, Chips } from '../../parts/controls/Chips.tsx';
-import { onePress } from '../../parts/input/gestures.ts';
 import { splitInBlocks, useNear } from '../../parts/lists/near.ts';
 import { Alert } from '../../parts/panels/Alert.tsx';
 import { Note } from '../../parts/panels/Section.tsx';
@@ -93,7 +92,7 @@ function Library({ list }: { list: Element }) {
           icon={Layers}
           hint={t('adjustHint')}
           aria-label={t('addAdjustment')}
-          onClick={onePress(() => addAdjustmentClip())}
+          onClick={() => addAdjustmentClip()}
         >
           <span>{t('addAdjustment')}</span>
         </Button>

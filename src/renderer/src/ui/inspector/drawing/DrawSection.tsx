@@ -54,7 +54,7 @@ export function DrawSection({ clip }: { clip: Clip }) {
               {t('drawStart')}
             </Button>
           )}
-          <Button icon={Undo2} disabled={isEmpty} onClick={() => undoStroke(id)}>
+          <Button icon={Undo2} data-repeats disabled={isEmpty} onClick={() => undoStroke(id)}>
             {t('drawUndo')}
           </Button>
           <Button icon={Eraser} disabled={isEmpty} onClick={() => clearDrawing(id)}>

@@ -5,9 +5,10 @@ import { useEffect, useState } from 'react';
 import type { Clip } from '#shared/project.ts';
 import type { ClipBeats } from '#shared/sound/beats.ts';
 import { type DuckSettings, duckCount } from '#shared/sound/duck.ts';
+import { partsOfRecording } from '#shared/sound/heardAsOne.ts';
 import { fill, useT } from '#window/i18n/index.ts';
 import { duckUnderSpeech, prepareDuck, removeDuck, retuneDuck } from '#window/jobs/sound/duck.ts';
-import { analyzeBeats, removeBeats, setBeatShow } from '#window/state/store.ts';
+import { analyzeBeats, removeBeats, setBeatShow, useStore } from '#window/state/store.ts';
 import { Button } from '../../parts/controls/Button.tsx';
 import { Chips } from '../../parts/controls/Chips.tsx';
 import { secondsText } from '../../parts/controls/numbers.ts';
@@ -68,13 +69,14 @@ function Duck({ running, none, run }: Run) {
 function DuckSliders({ clip, duck, running, none, run }: Run & { clip: Clip; duck: DuckSettings }) {
   const t = useT();
   const { id } = clip;
+  const clips = useStore(({ project }) => project.clips);
   useEffect(() => {
     // Measured ahead of time, so that the sliders change the sound at once.
     prepareDuck(id);
   }, [id]);
   return (
     <Section title={t('duckTitle')}>
-      <StatusNote>{none ? t('duckNone') : fill(t('duckDone'), duckCount(clip))}</StatusNote>
+      <StatusNote>{none ? t('duckNone') : fill(t('duckDone'), duckCount(...partsOfRecording({ clips }, clip)))}</StatusNote>
       {SLIDERS.map(({ field, label, ...row }) => (
         <Row key={field}>
           <Slider

@@ -12,7 +12,7 @@ import { ColorField } from '../../parts/controls/ColorField.tsx';
 import { FontPicker } from '../../parts/controls/FontPicker.tsx';
 import { PropSlider } from '../../parts/controls/PropSlider.tsx';
 import { usePropNow } from '../../parts/controls/usePropNow.ts';
-import { useTyping } from '../../parts/input/gestures.ts';
+import { useWords } from '../../parts/input/words.ts';
 import { Row, Section } from '../../parts/panels/Section.tsx';
 import { hexOf } from './colours.ts';
 import css from './Text.module.css';
@@ -117,7 +117,6 @@ function Outline({ clip, color }: { clip: Clip; color: string }) {
 
 export function TextContent({ id, content, rows = 3 }: { id: string; content: string; rows?: number }) {
   const t = useT();
-  const { change, stop } = useTyping();
   return (
     <textarea
       className={css.words}
@@ -126,9 +125,8 @@ export function TextContent({ id, content, rows = 3 }: { id: string; content: st
       spellCheck={false}
       aria-label={t('content')}
       value={content}
-      onChange={(event) => change(() => updateText(id, { content: event.currentTarget.value }))}
+      {...useWords(id)}
       onClick={({ currentTarget }) => isNewText(content) && currentTarget.select()}
-      onBlur={stop}
     />
   );
 }

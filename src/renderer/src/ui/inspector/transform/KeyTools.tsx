@@ -36,9 +36,9 @@ export function KeyTools({ clip, keys }: { clip: Clip; keys: KeyMap }) {
     <Section>
       <Row label={t('keyframes')}>
         <div className={`${css.steps} ltr`}>
-          <IconButton small icon={ChevronLeft} label={t('keyPrev')} onClick={() => jumpToKey(id, -1)} />
+          <IconButton small icon={ChevronLeft} label={t('keyPrev')} data-repeats onClick={() => jumpToKey(id, -1)} />
           <span>{keyTimes(keys, fps).length}</span>
-          <IconButton small icon={ChevronRight} label={t('keyNext')} onClick={() => jumpToKey(id, 1)} />
+          <IconButton small icon={ChevronRight} label={t('keyNext')} data-repeats onClick={() => jumpToKey(id, 1)} />
         </div>
       </Row>
       <Note>{t(hasKeyHere ? 'curveHere' : 'keyCurveHint')}</Note>

@@ -30,7 +30,13 @@ export function TransformSection({ clip }: { clip: Clip }) {
               active={!!transform.flipH}
               onClick={store.mirrorSelection}
             />
-            <IconButton small icon={RotateCwSquare} label={t('rotate90')} onClick={store.rotateSelection} />
+            <IconButton
+              small
+              icon={RotateCwSquare}
+              label={t('rotate90')}
+              data-repeats
+              onClick={store.rotateSelection}
+            />
             <IconButton small icon={RotateCcw} label={t('reset')} onClick={() => store.resetTransform(id)} />
           </>
         }

@@ -6,7 +6,7 @@ import { IconButton } from '../controls/Button.tsx';
 /** The button of a command: its icon, with its name and key as the tooltip. */
 export function CommandButton({ id, small }: { id: ButtonId; small?: boolean }) {
   const t = useT();
-  const { icon, label, run, active, possible } = COMMANDS[id];
+  const { icon, label, run, repeat, active, possible } = COMMANDS[id];
   const isActive = useStore((state) => active?.(state));
   const disabled = useStore((state) => possible?.(state) === false);
   return (
@@ -17,6 +17,7 @@ export function CommandButton({ id, small }: { id: ButtonId; small?: boolean }) 
       shortcut={shortcutFor(id)}
       active={isActive}
       disabled={disabled}
+      data-repeats={repeat}
       onClick={() => run()}
     />
   );

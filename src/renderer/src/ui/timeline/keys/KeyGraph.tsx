@@ -9,7 +9,8 @@ import { listOf } from '#shared/motion/keyPaths.ts';
 import { clamp } from '#shared/numbers.ts';
 import type { Clip, Project } from '#shared/project.ts';
 import { useT } from '#window/i18n/index.ts';
-import { useStore } from '#window/state/store.ts';
+import { deleteKeys, useStore } from '#window/state/store.ts';
+import { pressItem } from '../../frame/presses.ts';
 import { Sheet, sheetPercent } from '../Sheet.tsx';
 import timeline from '../Timeline.module.css';
 import { HEADER_WIDTH, timelineArea } from '../timelineArea.ts';
@@ -35,7 +36,13 @@ export function KeyGraph({ clip, prop, label, project }: KeyGraphProps) {
   const colour = EXTRA[prop]?.colour;
   const plotted = list.length > 0 && !colour;
   return (
-    <div ref={row} className={css.graph} style={{ height: GRAPH_HEIGHT }} data-still>
+    <div
+      ref={row}
+      className={css.graph}
+      style={{ height: GRAPH_HEIGHT }}
+      data-still
+      onPointerDown={() => pressItem(deleteKeys)}
+    >
       <div className={timeline.header}>
         <div className={css.head}>
           <b>

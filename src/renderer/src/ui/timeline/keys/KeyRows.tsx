@@ -8,6 +8,7 @@ import { timeOfSecond } from '#shared/motion/ramp.ts';
 import type { Clip } from '#shared/project.ts';
 import { useT } from '#window/i18n/index.ts';
 import * as store from '#window/state/store.ts';
+import { pressItem } from '../../frame/presses.ts';
 import { IconButton } from '../../parts/controls/Button.tsx';
 import { CommandButton } from '../../parts/input/CommandButton.tsx';
 import { usePress } from '../../parts/input/gestures.ts';
@@ -95,6 +96,7 @@ export function KeyRows({ clip }: { clip: Clip }) {
         className={css.rows}
         data-still
         data-key-rows
+        onPointerDownCapture={() => pressItem(store.deleteKeys)}
         onPointerDown={onPointerDown}
         onPointerMove={(event) => point(event.buttons ? null : keyUnder(event, clip))}
         onPointerLeave={() => point(null)}

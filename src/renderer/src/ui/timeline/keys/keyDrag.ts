@@ -108,6 +108,7 @@ export function pressLanes(
   const top = () => rows.getBoundingClientRect().top;
   const pressed = { t: laneTime(event.clientX), y: event.clientY - top() };
   let area: Area;
+
   press(event, {
     gesture: false,
     slack: BOX_SLACK,

@@ -18,9 +18,10 @@ import {
   stopRecording,
   useRecorder,
 } from '#window/jobs/sound/recording.ts';
-import { api, useStore } from '#window/state/store.ts';
+import { useStore } from '#window/state/store.ts';
 import { Button, IconButton } from '../../parts/controls/Button.tsx';
 import { Check } from '../../parts/controls/Check.tsx';
+import { ShowInFolder } from '../../parts/controls/ShowInFolder.tsx';
 import { Alert } from '../../parts/panels/Alert.tsx';
 import { Note } from '../../parts/panels/Section.tsx';
 import { MicMeter } from './MicMeter.tsx';
@@ -156,7 +157,7 @@ function LastTake() {
     <Alert>
       {t('recLeft')}
       <p className="ltr">{leftIn}</p>
-      <Button onClick={() => api.showInFolder(leftIn)}>{t('showInFinder')}</Button>
+      <ShowInFolder path={leftIn} />
     </Alert>
   );
 }
