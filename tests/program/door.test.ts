@@ -142,6 +142,8 @@ it('an application does with every tool what it is for', async () => {
     ['chroma_key', { clip_id, color: 'green' }],
     ['add_marker', { time: 1 }],
     ['clean_cut', { clip_id, lang: 'en' }],
+    // The cut has moved what comes after it.
+    ['get_project'],
     ['move_clip', { clip_id: text, start: 20 }],
     ['trim_clip', { clip_id: text, end: 21 }],
     ['split_clip', { clip_id: text, time: 20.5 }],

@@ -32,6 +32,8 @@ export type ToolRow = {
   needsMore?: true;
   /** It waits for speech, analysis, files or links, so it may take an hour. */
   isSlow?: true;
+  /** Its answer tells at which times things are on the timeline. */
+  tellsTimes?: true;
   /** It opens the address in `url`, which has to come from the person. */
   opensLink?: true;
 };
@@ -64,11 +66,22 @@ export function isColour({ description }: Schema): boolean {
   return !!description?.startsWith('#rrggbb');
 }
 
+/** How far a number can go, where its description says so: "0..1". */
+export function limitsOf({ description = '' }: Schema): readonly [least: number, most: number] | undefined {
+  const [, least, most] = /(-?[\d.]*\d)\.\.(\d[\d.]*)/.exec(description) ?? [];
+  return least === undefined ? undefined : [Number(least), Number(most)];
+}
+
+/** For the calls that move pictures. */
+export const TITLES_STAY =
+  'Titles, sounds and what else lies with a picture keep their time: move them along by their own calls.';
+
 /** Arguments that several tools take. */
 export const CLIP_ARG = str('clip id');
 export const TARGET_ARG = str('a clip id, or "video"');
 export const COLOR_ARG = str('#rrggbb');
 export const SHARE_ARG = num('0..1');
+export const VOLUME_ARG = num('0..4, 1 = as recorded');
 export const VIDEO_ARG = str('video clip');
 export const TIME_ARGS = {
   time: num('timeline seconds where it starts (default: the playhead)'),
@@ -77,5 +90,5 @@ export const TIME_ARGS = {
 export const PLACE_ARGS = {
   x: num('pixels from the frame centre'),
   y: num('pixels from the frame centre, down is positive'),
-  scale: num('1 = its own size'),
+  scale: num('1 = its own size (0.01..20)'),
 };

@@ -3,10 +3,11 @@
  * reported to the model.
  */
 
-import { isColour, type Schema, type ToolRow } from '#shared/assistant/schema.ts';
+import { isColour, limitsOf, type Schema, type ToolRow } from '#shared/assistant/schema.ts';
+import { clamp } from '#shared/numbers.ts';
 import { isRecord, mapValues, parseJson } from '#shared/shape.ts';
 import { withoutLamAlefSigns } from '#shared/text/letters.ts';
-import { type Args, asColour, fail, has, noneAsNull } from './tool.ts';
+import { type Args, asColour, entry, fail, has, noneAsNull, project } from './tool.ts';
 
 type Typed = Exclude<Schema, { anyOf: unknown }>;
 
@@ -23,6 +24,18 @@ function readValue(given: unknown, schema: Schema): unknown {
   if (schema.type === 'array' && Array.isArray(value)) return value.map((item) => readValue(item, schema.items));
   return schema.type === 'object' && isRecord(value) ? readAll(value, schema.properties) : value;
 }
+
+/** The id of the file that a model means: many write its name. */
+function mediaId(value: unknown): unknown {
+  const { assets } = project();
+  const named = Object.values(assets).find(({ name }) => name === value || name.replace(/\.\w+$/, '') === value);
+  return named && !entry(assets, value) ? named.id : value;
+}
+
+const MEDIA_ARGS: Readonly<Record<string, (value: unknown) => unknown>> = {
+  media_id: mediaId,
+  media_ids: (list) => (Array.isArray(list) ? list.map(mediaId) : list),
+};
 
 function readAll(given: Args, properties: Readonly<Record<string, Schema>>): Args {
   return mapValues(given, (value, name) =>
@@ -60,17 +73,25 @@ type ReadCall = {
   args: Args;
   /** Why each of the others isn't used. */
   unused: string[];
+  /** The limits that were taken in place of numbers beyond them: a model that asks for 80 often means per cent. */
+  limited: Args;
 };
 
 /** Reads the arguments of a call. Fails when the tool needs something to change and no usable argument is left. */
 export function readArgs({ properties = {}, required = [], needsMore }: ToolRow, given: Args): ReadCall {
-  const args: Record<string, unknown> = readAll(given, properties);
+  const args: Record<string, unknown> = mapValues(
+    readAll(given, properties),
+    (value, name) => entry(MEDIA_ARGS, name)?.(value) ?? value,
+  );
   const optional = Object.keys(properties).filter((name) => !required.includes(name));
   const unused: string[] = [];
+  const limited: Record<string, number> = {};
   let used = 0;
   for (const [name, value] of Object.entries(args)) {
     if (required.includes(name)) continue;
     const schema = Object.hasOwn(properties, name) ? properties[name] : undefined;
+    const limits = schema && limitsOf(schema);
+    if (limits && has(value) && value !== clamp(value, ...limits)) args[name] = limited[name] = clamp(value, ...limits);
     const problem = schema && expectedValue(value, schema);
     // A text such as "no" would count as true.
     if (problem && 'type' in schema && schema.type === 'boolean') delete args[name];
@@ -78,5 +99,5 @@ export function readArgs({ properties = {}, required = [], needsMore }: ToolRow,
     else if (!isLeftOut(value)) unused.push(problem ? `${name} has to be ${problem}` : `there is no ${name}`);
   }
   if (needsMore && !used) fail(`nothing to change: ${unused.join('; ') || `give one of ${optional.join(', ')}`}`);
-  return { args, unused };
+  return { args, unused, limited };
 }

@@ -6,7 +6,7 @@ import type { ChatMessage, ToolCall, TriedEntry } from '#shared/ai.ts';
 import type { Project } from '#shared/project.ts';
 import { isRecord } from '#shared/shape.ts';
 import { api, get, reasonOf } from '#window/state/store.ts';
-import type { Caller } from './caller.ts';
+import { newCaller, noteAnswered } from './caller.ts';
 import { CHAT_SYSTEM, isGiven, recentPictures } from './conversation.ts';
 import { withoutMarkdown } from './markdown.ts';
 import { type Args, expectShown, fail, type ToolOutcome, textOr, waitForRelease } from './tool.ts';
@@ -43,7 +43,7 @@ let waiting: string | null = null;
 let stop = new AbortController();
 
 /** All models of the chat count as one caller. */
-let caller: Caller = { known: null };
+let caller = newCaller('chat');
 
 function show(item: ChatItem): void {
   useChat.setState(({ items }) => ({ items: [...items, item] }));
@@ -79,7 +79,7 @@ export function stopChat(): void {
 export function clearChat(): void {
   if (useChat.getState().busy) return;
   useChat.setState({ items: [], history: [] });
-  caller = { known: null };
+  caller = newCaller('chat');
 }
 
 async function answerQuestion(): Promise<void> {
@@ -88,6 +88,7 @@ async function answerQuestion(): Promise<void> {
   let answering: { label: string; entryId?: string } = { label: '' };
   for (let round = 0; round < MAX_ROUNDS; round++) {
     if (stop.signal.aborted) return;
+    noteAnswered(caller);
     waiting = nanoid(10);
     const asked: ChatMessage[] = [
       { role: 'system', content: CHAT_SYSTEM },

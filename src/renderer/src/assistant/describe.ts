@@ -5,8 +5,8 @@ import { isActive } from '#shared/motion/clipTime.ts';
 import { type Clip, type Project, projectDuration } from '#shared/project.ts';
 import { clipEnd, lockedTracks, type Span } from '#shared/timeline/tracks.ts';
 import { get, settingOf } from '#window/state/store.ts';
+import { blackIn } from './filmTime.ts';
 import { readableContent } from './pieceWords.ts';
-import { blackIn } from './placing.ts';
 import { r2 } from './tool.ts';
 
 /** What the other fields don't show, and a model has to know before it changes the clip. */

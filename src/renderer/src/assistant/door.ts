@@ -8,12 +8,12 @@ import type { ConnectorEntry, DoorCall, DoorState } from '#shared/ai.ts';
 import type { AssistantPicture } from '#window/jobs/assistantPictures.ts';
 import { storedFlag } from '#window/state/storage.ts';
 import { api, reasonOf } from '#window/state/store.ts';
-import type { Caller } from './caller.ts';
+import { newCaller, noteAnswered } from './caller.ts';
 
 const LONGEST_LOG = 60;
 
 /** Whoever calls through the door. */
-const caller: Caller = { known: null };
+const caller = newCaller('door');
 
 /** Whether the person left the door open. */
 const storedDoor = storedFlag('qirvane.aiDoor');
@@ -65,6 +65,7 @@ export async function answer({ id, tool, args }: DoorCall): Promise<void> {
   try {
     const { runTool } = await import('./runTool.ts');
     const { result, line, images = [] } = await runTool(tool, args, caller);
+    noteAnswered(caller);
     const pictures = images.map(({ type, data }) => ({ type, data }));
     api.doorReply({ id, ok: true, result, ...(pictures.length > 0 && { images: pictures }) });
     addToLog({ id, at: Date.now(), tool, ok: true, line, images });

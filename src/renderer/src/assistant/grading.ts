@@ -73,14 +73,22 @@ export async function loadLook(args: Args, call: Call): Promise<void> {
   if (look) await call.wait(loadLut(lutRefOf(look).id));
 }
 
-/** Puts settings and a look on a grade. For an unknown look it fails, after the settings were written. */
-export function applyGrade(grade: Grade, args: Args): void {
+export function applySettings(grade: Grade, args: Args): void {
   for (const name of SETTINGS) {
     const value = args[name];
     if (has(value)) grade[name] = clamp(value, LOWEST[name], 1);
   }
+}
+
+export function applyLook(grade: Grade, args: Args): void {
   const look = askedLook(args);
   const strength = has(args.look_strength) ? clamp(args.look_strength, 0, 1) : undefined;
   if (look !== undefined) grade.lut = look && { ...lutRefOf(look), intensity: strength ?? 1 };
   else if (grade.lut && strength !== undefined) grade.lut.intensity = strength;
+}
+
+/** Puts settings and a look on a grade. Ask `askedLook` before: an unknown one fails here. */
+export function applyGrade(grade: Grade, args: Args): void {
+  applySettings(grade, args);
+  applyLook(grade, args);
 }

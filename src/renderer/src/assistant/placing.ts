@@ -2,16 +2,14 @@
 
 import { withClips } from '#shared/motion/clipTime.ts';
 import { clamp, snapToFrame } from '#shared/numbers.ts';
-import { type Project, projectDuration } from '#shared/project.ts';
-import { blackStretches } from '#shared/timeline/black.ts';
-import { clipEnd, ensureTrack, type Span, TOUCH } from '#shared/timeline/tracks.ts';
+import { clipEnd, ensureTrack } from '#shared/timeline/tracks.ts';
 import { edit, editClip } from '#window/state/store.ts';
-import { type Args, asSeconds, type Call, clipOf, free, goTo, has, project, r2 } from './tool.ts';
+import { type Args, asSeconds, type Call, clipOf, free, goTo, has, r2 } from './tool.ts';
 
 /** Seconds. */
 const SHORTEST = 0.1;
 /** The limits of the scale that tools set. */
-export const SCALE_LIMITS = { least: 0.01, most: 20 };
+const SCALE_LIMITS = { least: 0.01, most: 20 };
 
 type PlacedClip = { clip_id: string; start: number; end: number };
 
@@ -19,33 +17,6 @@ type PlacedClip = { clip_id: string; start: number; end: number };
 export function clipPlace(id: string): PlacedClip {
   const clip = clipOf(id);
   return { clip_id: id, start: r2(clip.start), end: r2(clipEnd(clip)) };
-}
-
-/** By how many seconds other clips than those of a call have moved along with it: the largest distance. */
-export function shiftOfOthers({ clips }: Project, about: readonly string[] = []): { later_clips_moved_by?: number } {
-  const others = Object.values(project().clips).filter(({ id }) => id in clips && !about.includes(id));
-  const shifts = others.map(({ id, start }) => r2(start - clips[id]!.start));
-  const furthest = shifts.reduce((far, shift) => (Math.abs(shift) > Math.abs(far) ? shift : far), 0);
-  return furthest ? { later_clips_moved_by: furthest } : {};
-}
-
-type Black = {
-  /** Where the film goes on after its last picture. */
-  black_after?: number;
-  /** Black stretches before that. */
-  black_between?: Span[];
-};
-
-/** When a film is black behind its titles and logos. */
-export function blackIn(film: Project): Black {
-  const end = projectDuration(film) - TOUCH;
-  const black = blackStretches(film).filter((span) => span.end - span.start >= SHORTEST);
-  const between = black.filter((span) => span.end <= end);
-  const after = black.find((span) => span.end > end);
-  return {
-    ...(after && { black_after: r2(after.start) }),
-    ...(between.length > 0 && { black_between: between.map(({ start, end }) => ({ start: r2(start), end: r2(end) })) }),
-  };
 }
 
 /** Sets the length of a clip. If its track has no room for that, it moves to a new track in front. */

@@ -4,6 +4,7 @@ import { AI_TOOLS } from '#shared/assistant/tools.ts';
 import { newClip, type Project } from '#shared/project.ts';
 import * as store from '#window/state/store.ts';
 import { asset, host, projectWith } from '#window/state/testing.ts';
+import { newCaller, noteAnswered } from './caller.ts';
 import { useFilm } from './film.ts';
 import { runTool, TOOLS } from './runTool.ts';
 import { type Args, startCall } from './tool.ts';
@@ -42,6 +43,15 @@ beforeEach(() => {
 
 test('each row of the table has its tool, and each tool its row', () => {
   expect(Object.keys(TOOLS).sort()).toEqual(AI_TOOLS.map(({ name }) => name).sort());
+});
+
+test('a time of the timeline has a name by which an old one is found', () => {
+  const named = AI_TOOLS.flatMap(({ inputSchema }) =>
+    Object.entries(inputSchema.properties).flatMap(([name, { description = '' }]) =>
+      /timeline (start|end|seconds)/.test(description) ? name : [],
+    ),
+  );
+  expect([...new Set(named)].sort()).toEqual(['end', 'start', 'time']);
 });
 
 test('the timeline is told in order, with what applies to each clip', async () => {
@@ -114,6 +124,7 @@ describe('what can’t be done is refused in words to act on, and changes nothin
     ['export_video', { path: 'film.mp4' }, 'path must be an absolute path'],
     ['export_video', { path: '/home/u/' }, 'path is a folder: add a name for the film'],
     ['export_video', { path: '/a.mp4', start: 50, end: 40 }, 'end must be after start'],
+    ['export_video', { path: '/a.webm', format: 'webm' }, 'no format webm'],
   ];
   it.each(refused)('%s %j: %s', async (name, args, message) => {
     const { project } = get();
@@ -213,7 +224,7 @@ test('settings stay within what they can be', async () => {
   expect(told).toMatchObject({ limited_to: { scale: 20, volume: 0 } });
   expect(clip('a')).toMatchObject({ volume: 0, transform: { scale: 20, opacity: 1, rotation: 0 } });
   const coloured = await result('set_color', { clip_id: 'a', sharpen: -0.5, exposure: 4, look: 'none' });
-  expect(coloured).toEqual({ clip_id: 'a', look: null, exposure: 1 });
+  expect(coloured).toEqual({ clip_id: 'a', look: null, exposure: 1, limited_to: { sharpen: 0, exposure: 1 } });
 });
 
 test('nothing is done in a project that was opened meanwhile', async () => {
@@ -237,7 +248,7 @@ test('a call waits until the person has let go', async () => {
 });
 
 test('nor does one that has heard a film take out of their hand what they took meanwhile', async () => {
-  const call = startCall({ known: null });
+  const call = startCall('chat');
   const heard = call.wait(Promise.resolve()).then(() => get().gesture);
   store.duringGesture(store.beginGesture);
   setTimeout(store.endGesture);
@@ -297,7 +308,7 @@ test('a film is made once for whoever asks for it again, and the person can stop
   stop.abort();
   expect(controls[1]!.cancelled).toBe(true);
   end({ ok: false, error: 'cancelled' });
-  for (const call of stopped) await expect(call).rejects.toThrow('the person has stopped it');
+  for (const call of stopped) await expect(call).rejects.toThrow('cancelled: the person has stopped it');
   expect(useFilm.getState().done).toBeNull();
 });
 
@@ -324,13 +335,22 @@ describe('the person edits between the calls', () => {
       draft.assets.voice!.name = 'known now';
     });
     store.updateClip('a', { name: 'mine' });
-    await expect(runTool('undo', {})).rejects.toThrow('the person has changed the timeline since');
+    await expect(runTool('undo', {})).rejects.toThrow('has changed the timeline since');
     store.undo();
     expect(await result('undo', { steps: 5 })).toEqual({ steps: 2 });
     expect(get().project.clips).toEqual(project.clips);
     // From here, the next step is another one.
     store.updateClip('a', { name: 'mine' });
     await expect(runTool('undo', {})).rejects.toThrow('nothing of yours to undo');
+  });
+
+  it('nor are those of another application, and whoever undoes everything hears of nobody who hasn’t been there', async () => {
+    await runTool('set_color', { clip_id: 'a', exposure: 1 }, newCaller('chat'));
+    await runTool('set_clip', { clip_id: 'a', opacity: 0.5 }, newCaller('door'));
+    await expect(runTool('undo', {}, newCaller('chat'))).rejects.toThrow('another application has changed');
+    await runTool('undo', {}, newCaller('door'));
+    const undone = await runTool('undo', { steps: 50 }, newCaller('chat'));
+    expect(undone.result).toEqual({ steps: 1 });
   });
 
   it('a step of a model that they have undone isn’t followed by the one before it', async () => {
@@ -350,29 +370,98 @@ describe('the person edits between the calls', () => {
     expect(await result('undo')).toEqual({ steps: 1 });
     expect(clip('a').color).toBeUndefined();
   });
+});
 
-  it('a call goes by no times that are no longer those of the timeline', async () => {
-    const caller = { known: null };
-    const call = async (name: string, args: Args = {}) => (await runTool(name, args, caller)).result;
-    const cut = { ranges: [{ start: 1, end: 2 }] };
-    await call('get_project');
-    await call('cut_time', cut);
-    store.updateColor('a', (grade) => {
-      grade.exposure = 1;
-    });
-    await call('cut_time', cut);
-    const edits = [
-      // The first words of the only shot there are taken out: it begins where it did.
-      () => store.cutTimeRanges([{ start: 0, end: 0.5 }], 0),
-      () => store.updateClip('text', { start: 20 }),
-      () => set({ project: projectWith([]) }),
-    ];
-    for (const edit of edits) {
-      edit();
-      await expect(call('cut_time', cut)).rejects.toThrow('call get_project first');
+describe('times are those that the caller has read', () => {
+  const caller = () => {
+    const one = newCaller('chat');
+    const call = (tool: string, args: Args = {}) => runTool(tool, args, one);
+    const read = async () => {
       await call('get_project');
-      await call('add_marker', { time: 1 });
-    }
+      noteAnswered(one);
+    };
+    return { call, read, hear: () => noteAnswered(one) };
+  };
+  const cut = (start: number, end: number) => ['cut_time', { ranges: [{ start, end }] }] as const;
+  const title = { clip_id: 'text' };
+  const moveTitle = () => store.updateClip('text', { start: 20 });
+
+  it.each<[what: string, change: () => unknown, next: readonly [name: string, args: Args], isRefused: boolean]>([
+    ['a cut after another application’s', () => runTool(...cut(1, 2)), cut(3, 3.5), true],
+    ['a cut before it', () => runTool(...cut(5, 6)), cut(1, 2), false],
+    // The first shot begins where it did.
+    ['a cut after one of the first words', () => store.cutTimeRanges([{ start: 0, end: 0.5 }]), cut(1, 2), true],
+    ['a title at the new end of the shots', () => runTool(...cut(1, 2)), ['add_text', { text: 'End', time: 8 }], true],
+    ['a title at the beginning', () => runTool(...cut(0, 2)), ['add_text', { text: 'Start', time: 0 }], false],
+    ['a cut beside a title that was moved', moveTitle, cut(5, 6), false],
+    ['a mark where that title was', moveTitle, ['add_marker', { time: 11 }], true],
+    ['another end for that title', moveTitle, ['trim_clip', { ...title, end: 15 }], true],
+    ['another colour for it', moveTitle, ['edit_text', { ...title, color: '#ff0000' }], false],
+    ['a list of the media', moveTitle, ['list_media', {}], false],
+    ['a cut after a change of colour', () => store.updateColor('a', () => {}), cut(1, 2), false],
+    ['a cut in another film', () => set({ project: projectWith([]) }), cut(1, 2), true],
+  ])('%s', async (_, change, next, isRefused) => {
+    const { call, read } = caller();
+    await read();
+    await change();
+    const { project } = get();
+    const answer = call(...next);
+    if (!isRefused) return void (await answer);
+    await expect(answer).rejects.toThrow('call get_project');
+    expect(get().project).toBe(project);
+    await read();
+    await expect(call('add_marker', { time: 1 })).resolves.toBeDefined();
+  });
+
+  it('so two cuts in one answer take no other words, until the first is taken back', async () => {
+    const { call } = caller();
+    await call(...cut(1, 2));
+    // What it has just asked for it can't have read yet.
+    await call('get_project');
+    await expect(call(...cut(3, 3.5))).rejects.toThrow('what was at 3 s has moved');
+    await call('undo');
+    await call(...cut(3, 3.5));
+  });
+
+  it('also when both are in a shot that it has just added', async () => {
+    const { call } = caller();
+    await call('add_media_clip', { media_id: 'film', time: 30 });
+    await call(...cut(31, 32));
+    await expect(call(...cut(33, 34))).rejects.toThrow('what was at 33 s has moved');
+  });
+
+  it('and what it has put somewhere itself is there', async () => {
+    const { call } = caller();
+    await call('move_clip', { ...title, start: 20 });
+    await call('trim_clip', { ...title, end: 22 });
+    // A row is moved later from its last clip on, each to where the one after it was.
+    await call('move_clip', { clip_id: 'b', start: 8 });
+    await call('move_clip', { clip_id: 'a', start: 4 });
+    await call('add_media_clip', { media_id: 'film', to: 3, time: 0, insert: true });
+    await call('add_text', { text: 'After it', time: 3 });
+    await expect(call('add_text', { text: 'Later', time: 5 })).rejects.toThrow('has moved');
+  });
+
+  it('and what the answers have told, once it has heard them, until the person moves that too', async () => {
+    const { call, read, hear } = caller();
+    await read();
+    await call('trim_clip', { clip_id: 'sound', end: 7 });
+    await call('trim_clip', { clip_id: 'a', end: 3 });
+    await call('close_gaps', { track_id: track(0) });
+    const addEnd = () => call('add_text', { text: 'The end', time: 7 });
+    await expect(addEnd()).rejects.toThrow('has moved');
+    hear();
+    await addEnd();
+    store.updateClip('b', { start: 20 });
+    await expect(addEnd()).rejects.toThrow('has moved');
+  });
+
+  it('and those of a picture stay when only its title moves', async () => {
+    const { call } = caller();
+    store.updateClip('text', { start: 8 });
+    await call('add_media_clip', { media_id: 'film', time: 8, to: 4, new_track: 'bottom' });
+    await call('close_gaps', { track_id: track(0) });
+    await call('add_marker', { time: 9 });
   });
 });
 

@@ -3,12 +3,13 @@
 import { aiTool, type ToolName } from '#shared/assistant/tools.ts';
 import { isRecord } from '#shared/shape.ts';
 import { readArgs } from './arguments.ts';
-import { type Caller, isOutdated } from './caller.ts';
+import { type Caller, expectCurrent, knownNow, newCaller, noteTold } from './caller.ts';
 import { keepDucked, sideEffectsOf } from './sideEffects.ts';
 import {
   type Args,
   entry,
   fail,
+  noted,
   project,
   startCall,
   type Tool,
@@ -55,9 +56,6 @@ export const TOOLS: Readonly<Record<ToolName, Tool>> = {
   ...TRACKING_TOOLS,
 };
 
-/** After these, the caller knows the timeline as it is now. */
-const RENEWING = ['get_project', 'undo', 'redo'];
-
 /**
  * Runs a tool. Rejects with a message for the model, which can then correct its arguments and call again. `stop` ends
  * work that takes long.
@@ -65,24 +63,34 @@ const RENEWING = ['get_project', 'undo', 'redo'];
 export async function runTool(
   name: string,
   given: Args,
-  caller: Caller = { known: null },
+  caller: Caller = newCaller('door'),
   stop?: AbortSignal,
 ): Promise<ToolOutcome> {
   const tool = entry<Tool>(TOOLS, name) ?? fail(`unknown tool ${name}`);
-  const { args, unused } = readArgs(aiTool(name)!, given);
+  const row = aiTool(name)!;
+  const { args, unused, limited } = readArgs(row, given);
   await waitForRelease();
-  if (name !== 'get_project' && isOutdated(caller))
-    fail('the person has changed the timeline, and the times you know are wrong: call get_project first');
+  const check = () => row.tellsTimes || expectCurrent(caller, args);
+  check();
   const film = project();
-  caller.known ??= film;
-  const call = startCall(caller, stop);
+  caller.known ??= knownNow();
+  const call = startCall(caller.name, stop, check);
   const outcome = await tool(args, call);
-  if (RENEWING.includes(name)) caller.known = project();
+  if (row.tellsTimes) caller.coming = knownNow();
   const { result } = outcome;
   if (call.hasActed()) await keepDucked(film, call);
   if (!isRecord(result)) return outcome;
-  const told = call.hasActed() && sideEffectsOf(film, args);
-  const { not_used = [], ...answer } = result;
+  const told: Args = call.hasActed() ? sideEffectsOf(film, args) : {};
+  const { not_used = [], limited_to = {}, note, ...answer } = result;
   const left = [...unused, ...textsOf(not_used)];
-  return { ...outcome, result: { ...told, ...answer, ...(left.length > 0 && { not_used: left }) } };
+  const limits = { ...limited, ...(isRecord(limited_to) && limited_to) };
+  const whole = {
+    ...told,
+    ...answer,
+    ...noted([told.note, note]),
+    ...(Object.keys(limits).length > 0 && { limited_to: limits }),
+    ...(left.length > 0 && { not_used: left }),
+  };
+  if (!row.tellsTimes) noteTold(caller, film, whole);
+  return { ...outcome, result: whole };
 }

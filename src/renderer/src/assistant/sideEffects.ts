@@ -3,24 +3,25 @@
  * the frame, music that skips. It is told with the answer (`sideEffectsOf`), or put right (`keepDucked`).
  */
 
+import { groupBy } from '#shared/groupBy.ts';
 import { isSame } from '#shared/isSame.ts';
 import { isFootage, layerKind, traitsOf } from '#shared/layers/kind.ts';
 import { partsNotSplitOff, partsOfWhole } from '#shared/layers/whole.ts';
-import { clipsAt, listClips } from '#shared/motion/clipTime.ts';
+import { listClips } from '#shared/motion/clipTime.ts';
 import { stretchOf } from '#shared/motion/keyframes.ts';
-import { type Clip, type Project, projectDuration } from '#shared/project.ts';
+import type { Clip, Project } from '#shared/project.ts';
 import { totalLength } from '#shared/speech/silence.ts';
 import { lineName } from '#shared/text/lines.ts';
-import { blackStretches } from '#shared/timeline/black.ts';
-import { originalId } from '#shared/timeline/clipParts.ts';
+import { originalId, partsOfClip } from '#shared/timeline/clipParts.ts';
+import { mergeSpans } from '#shared/timeline/cutting.ts';
 import { flatten } from '#shared/timeline/nest.ts';
 import { belongsToOther } from '#shared/timeline/ripple.ts';
-import { TOUCH } from '#shared/timeline/tracks.ts';
+import { clipEnd, type Span, spanAfter, TOUCH } from '#shared/timeline/tracks.ts';
 import { duckNow, prepareDuck, talkers } from '#window/jobs/sound/duck.ts';
 import { layerSizeIn, seenSizeIn } from '#window/state/layers/frameChange.ts';
 import { settingOf } from '#window/state/store.ts';
-import { blackIn } from './placing.ts';
-import { type Args, type Call, entry, project, r2, textsOf } from './tool.ts';
+import { blackIn, isBlackElsewhere, isOver, leftBehind } from './filmTime.ts';
+import { type Args, type Call, entry, noted, project, r2, textsOf } from './tool.ts';
 
 /**
  * Whether a clip reaches beyond the frame; for a picture that fills the frame, whether nothing of it is left inside.
@@ -55,15 +56,36 @@ function coversFrame(film: Project, clip: Clip): boolean {
 
 /** Footage with black around it. One with a scale below 1 doesn't count: it is a logo, or was made small on purpose. */
 function footageWithBlackAround(film: Project): Clip[] {
-  return listClips(film.clips).filter((clip) => {
-    if (!isFootage(clip) || settingOf(clip, 'scale') < 1 || coversFrame(film, clip)) return false;
-    return !clipsAt(film.clips, clip.start + clip.duration / 2).some((other) => coversFrame(film, other));
+  const clips = listClips(film.clips);
+  const covering = new Set(clips.filter((clip) => coversFrame(film, clip)));
+  const covered = mergeSpans(Array.from(covering, spanOf));
+  const isCovered = (t: number) => (covered[spanAfter(covered, t)]?.start ?? t) < t;
+  return clips.filter(
+    (clip) =>
+      isFootage(clip) &&
+      !covering.has(clip) &&
+      settingOf(clip, 'scale') >= 1 &&
+      !isCovered(clip.start + clip.duration / 2),
+  );
+}
+
+type Told = { clip_id: string };
+
+/** Many clips are often told the same: each value is said once, with all that have it. */
+function saidOnce<T extends Told>(told: readonly T[]) {
+  const alike = groupBy(told, ({ clip_id, ...values }) => JSON.stringify(values));
+  return Array.from(alike.values(), (group) => {
+    const { clip_id, ...values } = group[0]!;
+    return { clip_ids: group.map((one) => one.clip_id), ...values };
   });
 }
 
-/** The clips around which a call has left black, each with the scale at which it fills the frame. */
-function newBlackAround(film: Project, now: Project) {
-  const before = new Set(footageWithBlackAround(film).map(({ id }) => id));
+/**
+ * The clips around which a call has left black, each with the scale at which it fills the frame. In another frame, black
+ * that was there before is elsewhere.
+ */
+function newBlackAround(film: Project, now: Project, isOtherFrame: boolean) {
+  const before = new Set(isOtherFrame ? [] : footageWithBlackAround(film).map(({ id }) => id));
   const after = footageWithBlackAround(now).filter(({ id }) => id in film.clips && !before.has(id));
   return after.map((clip) => {
     const { width, height } = layerSizeIn(now, clip);
@@ -101,39 +123,43 @@ function newlyCropped(film: Project, now: Project) {
   });
 }
 
-/** A clip with all the parts that cuts have left of it. */
-type Whole = { clip: Clip; parts: number; seconds: number };
+const ALSO_CUT =
+  'what is in also_cut lay over the time that was taken out and lost it too: music skips there (a voice that was recorded along stays in step), and a title or picture is short or gone. Where that is wrong, delete what is left of it and put it in anew';
 
-/** All clips of a film, by the id of the clip that their parts were cut from. */
-function wholesIn({ clips }: Project): Map<string, Whole> {
-  const wholes = new Map<string, Whole>();
-  for (const clip of listClips(clips)) {
-    const { parts, seconds } = wholes.get(originalId(clip)) ?? { parts: 0, seconds: 0 };
-    wholes.set(originalId(clip), { clip, parts: parts + 1, seconds: seconds + clip.duration });
-  }
-  return wholes;
+const LEFT_BEHIND =
+  'titles, sounds and what else lies with a picture keep their time. The picture that was with these has gone or moved, and they may have to follow it';
+
+function spanOf(clip: Clip): Span {
+  return { start: clip.start, end: clipEnd(clip) };
 }
 
-const ALSO_CUT =
-  'what is in also_cut lay over the time that was taken out and lost it too: music skips there (a voice that was recorded along stays in step), and a title is short or gone. Put it in anew where that is wrong';
+function secondsOf(parts: readonly Clip[]): number {
+  return totalLength(parts.map(spanOf));
+}
 
 /**
- * Music that now skips, and titles that have lost most of their time, after a call took time out of the film. Clips
- * that the call named aren't among them.
+ * Music that now skips, and titles and pictures over others that have lost most of their time, after a call took time
+ * out of the film. Clips that the call named aren't among them.
  */
 function alsoCut(film: Project, now: Project, args: Args) {
-  if (projectDuration(now) >= projectDuration(film)) return {};
   const belongs = belongsToOther(film.clips);
   const named = [args.clip_id, ...textsOf(args.clip_ids)].map((id) => entry(film.clips, id));
-  const wholes = wholesIn(now);
-  const also_cut = Array.from(wholesIn(film), ([seed, { clip, parts, seconds }]) => {
-    const left = wholes.get(seed) ?? { clip, parts: 0, seconds: 0 };
-    const isLost = clip.kind === 'audio' ? left.parts > parts : left.seconds < seconds / 2;
-    if (!isLost || isFootage(clip) || belongs(clip) || named.some((one) => one && originalId(one) === seed)) return [];
+  const footage = listClips(film.clips).filter(isFootage);
+  const isBase = (clip: Clip) => {
+    const others = footage.filter((one) => one !== clip);
+    return isFootage(clip) && !isOver(clip, others, film);
+  };
+  return Array.from(groupBy(listClips(film.clips), originalId).values(), (parts) => {
+    const clip = parts[0]!;
+    const left = partsOfClip(now.clips, clip);
+    const [before, after] = [secondsOf(parts), secondsOf(left)];
+    const isShorter = after < before - TOUCH;
+    const isLost = clip.kind === 'audio' ? isShorter && left.length > parts.length : after < before / 2;
+    if (!isLost || belongs(clip) || isBase(clip) || named.some((one) => one && originalId(one) === originalId(clip)))
+      return [];
     const name = lineName(clip.text?.content ?? '') || clip.name;
-    return { clip_id: left.clip.id, name, seconds_left: r2(left.seconds) };
+    return { clip_ids: left.map(({ id }) => id), name, seconds_left: r2(after) };
   }).flat();
-  return also_cut.length > 0 ? { also_cut, note: ALSO_CUT } : {};
 }
 
 /** The other parts of a cut clip when a call has changed only one of them: on screen they look like one clip. */
@@ -169,10 +195,6 @@ function unchangedCaptions(film: Project, now: Project, { clip_id }: Args): stri
   return others.filter(isLike(was)).map(({ id }) => id);
 }
 
-function blackLength(film: Project): number {
-  return r2(totalLength(blackStretches(film)));
-}
-
 /** Whether a clip has another place or size. One that is still outside the frame after that is reported again. */
 function isPlacedAnew(clip: Clip, was: Clip): boolean {
   const isMoved = ['x', 'y', 'scale'].some((path) => settingOf(clip, path) !== settingOf(was, path));
@@ -193,17 +215,21 @@ export function sideEffectsOf(film: Project, args: Args) {
   const outside = listClips(now.clips).filter((clip) => isOther(clip) && isOutside(now, clip) && isNews(clip));
   const parts = unchangedParts(film, now, args);
   const captions = unchangedCaptions(film, now, args);
-  const around = newBlackAround(film, now);
+  const around = newBlackAround(film, now, isOtherFrame);
   const cropped = isOtherFrame ? newlyCropped(film, now) : [];
+  const also_cut = now.clips === film.clips ? [] : alsoCut(film, now, args);
+  const left = now.clips === film.clips ? [] : leftBehind(film, now);
+  const notes = [also_cut.length > 0 && ALSO_CUT, left.length > 0 && `${LEFT_BEHIND}: ${left.join(', ')}`];
   return {
-    ...(cropped.length > 0 && { cropped }),
-    ...(around.length > 0 && { black_around: around }),
+    ...(cropped.length > 0 && { cropped: saidOnce(cropped) }),
+    ...(around.length > 0 && { black_around: saidOnce(around) }),
     ...(parts.length > 0 && { other_parts_unchanged: parts }),
     ...(captions.length > 0 && { other_captions_unchanged: captions }),
     ...(isOtherFrame && { frame_is_now: { width, height } }),
     ...(outside.length > 0 && { outside_frame: outside.map(({ id }) => id) }),
-    ...(now.clips !== film.clips && alsoCut(film, now, args)),
-    ...(blackLength(now) !== blackLength(film) && blackIn(now)),
+    ...(also_cut.length > 0 && { also_cut }),
+    ...(isBlackElsewhere(film, now) && blackIn(now)),
+    ...noted(notes),
   };
 }
 

@@ -17,7 +17,7 @@ import {
   select,
   useStore,
 } from '#window/state/store.ts';
-import { type Caller, changeAsCaller } from './caller.ts';
+import type { Caller } from './caller.ts';
 
 /** As a model wrote them: nothing about them is certain. */
 export type Args = Readonly<Record<string, unknown>>;
@@ -55,6 +55,7 @@ export type Call = {
   wait<Result>(answer: Promise<Result>): Promise<Result>;
   /** Aborted when the person stops work that takes long. */
   stop: AbortSignal;
+  caller: Caller['name'];
 };
 
 export type Tool = (args: Args, call: Call) => ToolOutcome | Promise<ToolOutcome>;
@@ -92,7 +93,8 @@ export function expectShown(project: Project): void {
   if (!isStillShown(project)) fail('another sequence was opened');
 }
 
-export function startCall(caller: Caller, stop = new AbortController().signal): Call {
+/** `check` fails when the times that a call names have become old while it waited. */
+export function startCall(caller: Caller['name'], stop = new AbortController().signal, check = () => {}): Call {
   const { project } = get();
   let step: Project | null = null;
   let acted = false;
@@ -105,16 +107,16 @@ export function startCall(caller: Caller, stop = new AbortController().signal): 
   const goOnWith = (made: Project | null | undefined) => {
     if (!made) return;
     step = made;
-    noteModelStep(made);
+    noteModelStep(made, caller);
   };
   return {
     change: (work) => {
       expectShown(project);
+      if (!acted) check();
       acted = true;
       const results: ReturnType<typeof work>[] = [];
       // A model sees no playhead.
-      const change = () => inOneStep(() => results.push(changeThroughout(work)), step);
-      goOnWith(changeAsCaller(caller, change));
+      goOnWith(inOneStep(() => results.push(changeThroughout(work)), step));
       return results[0]!;
     },
     hasActed: () => acted,
@@ -128,6 +130,7 @@ export function startCall(caller: Caller, stop = new AbortController().signal): 
     },
     wait,
     stop,
+    caller,
   };
 }
 
@@ -171,9 +174,6 @@ export function textOr<T>(value: unknown, otherwise: T): string | T {
   return typeof value === 'string' && value ? value : otherwise;
 }
 
-/** The highest volume that tools set. A model that writes 100 means per cent. */
-export const LOUDEST = 4;
-
 /** Seconds of the timeline; undefined when none are given. */
 export function asSeconds(value: unknown): number | undefined {
   if (typeof value !== 'number' || Number.isNaN(value)) return undefined;
@@ -209,6 +209,12 @@ export function r2(value: number): number {
 /** The texts of a list; none for anything else. */
 export function textsOf(value: unknown): string[] {
   return Array.isArray(value) ? value.filter((item) => typeof item === 'string') : [];
+}
+
+/** All that is to be said beside an answer, as its one note. */
+export function noted(notes: readonly unknown[]): { note?: string } {
+  const said = textsOf(notes);
+  return said.length > 0 ? { note: said.join('; ') } : {};
 }
 
 /** The items of a given list that a call hasn't used. */

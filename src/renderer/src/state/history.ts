@@ -19,15 +19,15 @@ import { restoreView, select } from './view.ts';
 
 const UNDO_STEPS = 200;
 
-/** The undo steps that a language model has made: the assistant's, or one that another application runs. */
-const modelSteps = new WeakSet<Project>();
+/** The undo steps that language models have made, and whose each is: the assistant's, or another application's. */
+const modelSteps = new WeakMap<Project, string>();
 
-export function noteModelStep(step: Project): void {
-  modelSteps.add(step);
+export function noteModelStep(step: Project, model: string): void {
+  modelSteps.set(step, model);
 }
 
-export function isModelStep(step: Project): boolean {
-  return modelSteps.has(step);
+export function isStepOf(model: string, step: Project): boolean {
+  return modelSteps.get(step) === model;
 }
 
 /** The projects from which a model has gone back by undoing. */
@@ -41,16 +41,18 @@ export function undoAsModel(): void {
 }
 
 /** How many of a model's last steps the person has undone, since the last edit or the model's own undoing. */
-export function modelStepsUndone(): number {
+export function modelStepsUndone(model: string): number {
   const { project, future } = get();
   const own = future.findIndex((left) => leftByModel.has(left));
   const byPerson = own < 0 ? future.length : own;
-  return [project, ...future].slice(0, byPerson).filter(isModelStep).length;
+  return [project, ...future].slice(0, byPerson).filter((step) => isStepOf(model, step)).length;
 }
 
 /** What is known of a snapshot is true of its copy too. */
 function keepMarks(copy: Project, snapshot: Project): Project {
-  for (const marked of [modelSteps, leftByModel]) if (marked.has(snapshot)) marked.add(copy);
+  const model = modelSteps.get(snapshot);
+  if (model) modelSteps.set(copy, model);
+  if (leftByModel.has(snapshot)) leftByModel.add(copy);
   return copy;
 }
 

@@ -1,7 +1,7 @@
 /** The tools that follow faces and surfaces. */
 
 import { WORD_ZOOM_STYLES } from '../../motion/wordZoom.ts';
-import { BOOL, choice, NUM, num, str, strList, type ToolRows } from '../schema.ts';
+import { BOOL, choice, NUM, num, SHARE_ARG, str, strList, type ToolRows } from '../schema.ts';
 
 export const FACES_ROWS = {
   pin_to_surface: {
@@ -22,12 +22,12 @@ export const FACES_ROWS = {
       'Retouch the face in a video clip, following it as it moves (each amount 0..1): bigger eyes, brighter eyes, whiter teeth, a colour on the lips, a slimmer face, a smaller nose; off: true takes it all off. The first time the face is read through the clip, which takes a moment.',
     properties: {
       clip_id: str('a video clip with a face'),
-      eyes: NUM,
-      eye_light: NUM,
-      teeth: NUM,
-      lips: NUM,
-      slim: NUM,
-      nose: NUM,
+      eyes: SHARE_ARG,
+      eye_light: SHARE_ARG,
+      teeth: SHARE_ARG,
+      lips: SHARE_ARG,
+      slim: SHARE_ARG,
+      nose: SHARE_ARG,
       lip_color: str('#rrggbb'),
       off: BOOL,
     },

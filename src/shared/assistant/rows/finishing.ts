@@ -1,6 +1,18 @@
 /** The tools for the whole film: its format, its colours, skin, a steady camera, and no gaps. */
 
-import { BOOL, CLIP_ARG, choice, NUM, num, SHARE_ARG, str, TIME_ARGS, type ToolRows, VIDEO_ARG } from '../schema.ts';
+import {
+  BOOL,
+  CLIP_ARG,
+  choice,
+  NUM,
+  num,
+  SHARE_ARG,
+  str,
+  TIME_ARGS,
+  TITLES_STAY,
+  type ToolRows,
+  VIDEO_ARG,
+} from '../schema.ts';
 
 export const FINISHING_ROWS = {
   set_project: {
@@ -38,8 +50,7 @@ export const FINISHING_ROWS = {
   },
   close_gaps: {
     ar: 'قفل الفراغات',
-    description:
-      'Close empty stretches on a track: the one at time, or, without time, every gap on the track, so its clips follow one another.',
+    description: `Close empty stretches on a track: the one at time, or, without time, every gap on the track, so its clips follow one another. Other tracks stay as they are. ${TITLES_STAY}`,
     properties: { track_id: str('track id'), time: num('a moment inside the gap to close') },
     required: ['track_id'],
   },

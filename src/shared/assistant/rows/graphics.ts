@@ -24,7 +24,7 @@ export const PRICE_HINT =
 
 const ANIMATION_ARG: Schema = { type: ['string', 'null'], description: 'animation id, or null to take it off' };
 
-const ANIMATION_LENGTH_ARG = num('seconds (default 0.5)');
+const ANIMATION_LENGTH_ARG = num('0.1..5 seconds (default 0.5)');
 
 export const GRAPHICS_ROWS = {
   add_text_template: {
@@ -100,7 +100,7 @@ export const GRAPHICS_ROWS = {
       suffix: str('after the number'),
       digits: choice(['en', 'ar'], 'Western or Arabic-Indic digits'),
       hl: { type: 'array', items: NUM, description: 'line numbers to highlight' },
-      loop: num("seconds, a background's round"),
+      loop: num("2..20 seconds, a background's round"),
       source: str('sound waves: the clip id whose sound they follow'),
       theme: choice(['light', 'dark', 'glass']),
       accent: COLOR_ARG,

@@ -1,6 +1,6 @@
 /** The tools for sounds and music. */
 
-import { BOOL, CLIP_ARG, NUM, num, str, type ToolRows } from '../schema.ts';
+import { BOOL, CLIP_ARG, num, SHARE_ARG, str, type ToolRows, VOLUME_ARG } from '../schema.ts';
 
 export const SOUND_ROWS = {
   add_sound_effect: {
@@ -8,9 +8,9 @@ export const SOUND_ROWS = {
     description:
       'Put a sound effect (list_effects sounds: whoosh, hit, pop, click, ding, riser, typing…) on the timeline at a time.',
     properties: {
-      sound: str('sound id'),
+      sound: str('a kind such as whoosh, or the id or name of one sound'),
       time: num('timeline seconds (default: the playhead)'),
-      volume: num('1 = as made'),
+      volume: VOLUME_ARG,
     },
     required: ['sound'],
     isSlow: true,
@@ -18,11 +18,11 @@ export const SOUND_ROWS = {
   set_audio: {
     ar: 'ظبط الصوت',
     description:
-      'Sound of a clip: clean_voice 0..3 (take out noise and hum, soften s sounds, even the level; 0 = off), enhance 0..1 (the on-device voice improver), duck_music true on a music clip lowers it under the talking (false takes that off).',
+      'Sound of a clip: clean_voice 0..3 (take out noise and hum, soften s sounds, even the level; 0 = off), enhance 0..1 (the on-device voice improver), duck_music true on a music clip (not on the talk) lowers it under the talking (false takes that off).',
     properties: {
       clip_id: CLIP_ARG,
-      clean_voice: NUM,
-      enhance: NUM,
+      clean_voice: num('0..3'),
+      enhance: SHARE_ARG,
       duck_music: BOOL,
       duck_db: num('how far down, dB (default 12)'),
     },
@@ -36,5 +36,6 @@ export const SOUND_ROWS = {
     properties: { clip_id: str('music clip id') },
     required: ['clip_id'],
     isSlow: true,
+    tellsTimes: true,
   },
 } satisfies ToolRows;

@@ -8,7 +8,7 @@ export const SPEECH_ROWS = {
   add_captions: {
     ar: 'عمل كابشن',
     description:
-      'Automatic captions: listens to the talking clips on the timeline and puts what is said on the picture, line by line in time. as: caption (moving word-by-word captions in a look from list_effects captions) or text (plain titles in a text template). Replaces the captions made this way before unless replace is false. Of these it keeps corrected words, lines that the person wrote, and the place that the lines share; the answer tells which. Captions of another talk or in another language stay. Call it once the talk is cut and the frame has its size; where either changes later, one more call makes all lines anew, which is less than moving each.',
+      'Automatic captions: listens to the talking clips on the timeline and puts what is said on the picture, line by line in time. as: caption (moving word-by-word captions in a look from list_effects captions) or text (plain titles in a text template). Replaces the captions made this way before unless replace is false. Of these it keeps corrected words, lines that the person wrote, and the place that the lines share; the answer tells which. Captions of another talk stay. Call it once the talk is cut and the frame has its size; where either changes later, one more call makes all lines anew, which is less than moving each.',
     properties: {
       lang: LANG_ARG,
       as: choice(['caption', 'text']),

@@ -1,26 +1,42 @@
 /** The tools that read and cut the timeline, and what every editor does with clips. */
 
 import { TRANSITIONS } from '../../motion/transitions.ts';
-import { BOOL, CLIP_ARG, COLOR_ARG, choice, NUM, num, STR, str, strList, type ToolRows } from '../schema.ts';
+import {
+  BOOL,
+  CLIP_ARG,
+  COLOR_ARG,
+  choice,
+  NUM,
+  num,
+  SHARE_ARG,
+  STR,
+  str,
+  strList,
+  TITLES_STAY,
+  type ToolRows,
+  VOLUME_ARG,
+} from '../schema.ts';
 
 export const TRANSITION_KINDS: readonly string[] = TRANSITIONS.map(({ id }) => id);
 
+const BOTH_WAYS = num('-1..1');
+
 /** What a colour correction sets, besides its look. */
 export const COLOR_SETTINGS = {
-  exposure: NUM,
-  contrast: NUM,
-  saturation: NUM,
-  vibrance: NUM,
-  temp: num('warm (+) / cool (-)'),
-  tint: NUM,
-  highlights: NUM,
-  shadows: NUM,
-  whites: NUM,
-  blacks: NUM,
-  vignette: NUM,
-  sharpen: NUM,
-  grain: NUM,
-  fade: NUM,
+  exposure: BOTH_WAYS,
+  contrast: BOTH_WAYS,
+  saturation: BOTH_WAYS,
+  vibrance: BOTH_WAYS,
+  temp: num('-1..1, warm (+) / cool (-)'),
+  tint: BOTH_WAYS,
+  highlights: BOTH_WAYS,
+  shadows: BOTH_WAYS,
+  whites: BOTH_WAYS,
+  blacks: BOTH_WAYS,
+  vignette: BOTH_WAYS,
+  sharpen: SHARE_ARG,
+  grain: SHARE_ARG,
+  fade: SHARE_ARG,
 };
 
 export const TIMELINE_ROWS = {
@@ -33,6 +49,7 @@ export const TIMELINE_ROWS = {
       end: num('only clips before this, timeline seconds'),
       track_id: str('only clips on this track'),
     },
+    tellsTimes: true,
   },
   list_media: {
     ar: 'شاف الوسائط',
@@ -82,15 +99,14 @@ export const TIMELINE_ROWS = {
   },
   move_clip: {
     ar: 'حرّك كليب',
-    description: 'Move a clip to another start time and / or track (it keeps its length).',
+    description: `Move a clip to another start time and / or track (it keeps its length). A row of clips is moved later from its last one on. ${TITLES_STAY}`,
     properties: { clip_id: CLIP_ARG, start: num('new timeline start, seconds'), track_id: str('track to move it to') },
     required: ['clip_id'],
     needsMore: true,
   },
   trim_clip: {
     ar: 'قصّر كليب',
-    description:
-      'Change where a clip starts and / or ends on the timeline by trimming its own edges (a video or sound then plays from a later or earlier point of its file). Cannot grow past the file.',
+    description: `Change where a clip starts and / or ends on the timeline by trimming its own edges (a video or sound then plays from a later or earlier point of its file). Cannot grow past the file, nor over the next clip: that is moved first. ${TITLES_STAY}`,
     properties: { clip_id: CLIP_ARG, start: num('new timeline start, seconds'), end: num('new timeline end, seconds') },
     required: ['clip_id'],
     needsMore: true,
@@ -104,8 +120,7 @@ export const TIMELINE_ROWS = {
   },
   delete_clips: {
     ar: 'مسح كليبات',
-    description:
-      'Remove clips. The gap they leave stays, unless ripple closes it on their track, or all_tracks takes their time out of every unlocked track, so that everything after stays in step.',
+    description: `Remove clips. The gap they leave stays, unless ripple closes it on their track, or all_tracks takes their time out of every unlocked track, so that everything after stays in step. With ripple, the later clips on that track move alone. ${TITLES_STAY}`,
     properties: { clip_ids: strList('clip ids'), ripple: BOOL, all_tracks: BOOL },
     required: ['clip_ids'],
   },
@@ -123,17 +138,16 @@ export const TIMELINE_ROWS = {
   },
   set_clip: {
     ar: 'غيّر كليب',
-    description:
-      'Change a clip: opacity 0..1, scale (1 = fitted whole into the frame; a 16:9 video fills a 9:16 frame at 3.17), x / y in project pixels from the centre, rotation in degrees, volume (1 = as recorded, 0 silent, up to 4), speed (0.1..8; the later clips on its track move along), fade_in / fade_out seconds of sound. What is animated keeps its movement and changes as a whole, and ducked music stays ducked. Set the size and place of a talk before clean_cut, which leaves pieces that take a call each: other_parts_unchanged names those of a clip that was cut.',
+    description: `Change a clip: opacity 0..1, scale (1 = fitted whole into the frame; a 16:9 video fills a 9:16 frame at 3.17), x / y in project pixels from the centre, rotation in degrees, volume (1 = as recorded, 0 silent, up to 4), speed (0.1..8; the later clips on its track move along), fade_in / fade_out seconds of sound. What is animated keeps its movement and changes as a whole, and ducked music stays ducked. Set the size and place of a talk before clean_cut, which leaves pieces that take a call each: other_parts_unchanged names those of a clip that was cut. ${TITLES_STAY}`,
     properties: {
       clip_id: CLIP_ARG,
-      opacity: NUM,
-      scale: NUM,
+      opacity: SHARE_ARG,
+      scale: num('0.01..20'),
       x: NUM,
       y: NUM,
       rotation: NUM,
-      volume: NUM,
-      speed: NUM,
+      volume: VOLUME_ARG,
+      speed: num('0.1..8'),
       fade_in: NUM,
       fade_out: NUM,
     },
@@ -179,7 +193,7 @@ export const TIMELINE_ROWS = {
     properties: {
       clip_ids: strList('clip ids'),
       kind: { type: ['string', 'null'], enum: [...TRANSITION_KINDS, null] },
-      duration: num('seconds (default 0.5)'),
+      duration: num('0.1..3 seconds (default 0.5)'),
       sound: { type: 'boolean', description: 'add a whoosh on an audio track' },
     },
     required: ['clip_ids', 'kind'],
@@ -193,6 +207,7 @@ export const TIMELINE_ROWS = {
       lang: choice(['ar', 'en', 'auto'], 'default ar'),
       media_ids: strList('only these files (default: every talking file on the timeline)'),
     },
+    tellsTimes: true,
     isSlow: true,
   },
   add_marker: {
@@ -213,7 +228,7 @@ export const TIMELINE_ROWS = {
   undo: {
     ar: 'رجع خطوة',
     description:
-      "Undo your own last edits (every tool call that changed something is one step), also those of earlier questions. The person's own edits stay: where one came later, change back what is yours with other tools.",
+      'Undo your own last edits (every tool call that changed something is one step), also those of earlier questions. Edits of the person and of other applications stay: where one came later, change back what is yours with other tools.',
     properties: {
       steps: num('how many (default 1)'),
     },

@@ -116,18 +116,53 @@ test('the frame that the first shot has set is told of', async () => {
   expect(await result('add_media_clip', { media_id: 'film' })).not.toMatchObject(told);
 });
 
-test('what a cut takes along is told of: music skips, and titles go', async () => {
-  const lost = { clip_id: 'title', name: 'Hello', seconds_left: 0 };
+test('what a cut takes along is told of: music skips, and titles and pictures over the talk go', async () => {
+  const lost = { clip_ids: [], name: 'Hello', seconds_left: 0 };
   store.updateClip('title', { start: 3, duration: 1 });
+  await runTool('add_media_clip', { media_id: 'photo', time: 3, to: 1 });
   const ranges = [{ start: 2.5, end: 4.5 }];
   const cut = await result('cut_time', { ranges });
-  const music = { clip_id: expect.any(String), name: 'Music', seconds_left: 8 };
-  expect(cut).toMatchObject({ removed_seconds: 2, also_cut: expect.arrayContaining([lost, music]) });
+  const music = { clip_ids: ['music', expect.any(String)], name: 'Music', seconds_left: 8 };
+  expect(cut).toMatchObject({
+    removed_seconds: 2,
+    also_cut: expect.arrayContaining([lost, { ...lost, name: 'photo.mp4' }, music]),
+  });
+  await runTool('undo', {});
   await runTool('undo', {});
   const deleted = await result('delete_clips', { clip_ids: ['title'], all_tracks: true });
   expect(deleted).toMatchObject({ also_cut: [{ name: 'Music', seconds_left: 9 }] });
   // The end of the music can go.
   expect(await result('cut_time', { ranges: [{ start: 8, end: 9 }] })).not.toHaveProperty('also_cut');
+});
+
+test('time that is taken out counts as that, and black that moves is told of, however long locked music goes on', async () => {
+  store.toggleTrack(clip('music').trackId, 'locked');
+  store.updateClip('title', { start: 3, duration: 1 });
+  const cut = await result('cut_time', { ranges: [{ start: 2.5, end: 4.5 }] });
+  expect(cut).toMatchObject({ removed_seconds: 2, duration: 10, also_cut: [{ name: 'Hello', seconds_left: 0 }] });
+  await runTool('trim_clip', { clip_id: 'talk', end: 2 });
+  const closed = await result('close_gaps', { track_id: clip('talk').trackId });
+  expect(closed).toMatchObject({ black_after: 7.5 });
+});
+
+test('titles and sounds of a picture that is moved away stay, and the answer names them', async () => {
+  const made = [
+    await result('add_text', { text: 'Next', time: 7, duration: 2 }),
+    await result('add_media_clip', { media_id: 'song', time: 7, to: 1 }),
+  ] as { clip_id: string }[];
+  const ids = made.map(({ clip_id }) => clip_id).join(', ');
+  const left = { note: expect.stringMatching(new RegExp(`keep their time.*: ${ids}$`)) };
+  expect(await result('set_clip', { clip_id: 'talk', speed: 3 })).toMatchObject(left);
+  await runTool('undo', {});
+  expect(await result('delete_clips', { clip_ids: ['next'] })).toMatchObject(left);
+  await runTool('undo', {});
+  // They lie over the same shot then, but at another second of it.
+  await runTool('trim_clip', { clip_id: 'talk', end: 5 });
+  expect(await result('close_gaps', { track_id: clip('talk').trackId })).toMatchObject(left);
+  await runTool('undo', { steps: 2 });
+  await runTool('split_clip', { time: 8 });
+  const cut = (await result('cut_time', { ranges: [{ start: 1, end: 2 }] })) as { note: string };
+  expect(cut.note).not.toContain('keep their time');
 });
 
 test('the parts that a cut has left of a clip change together, or those that stay are told of', async () => {
@@ -148,14 +183,15 @@ test('the parts that a cut has left of a clip change together, or those that sta
   expect(logos.map(({ transform }) => transform.x)).toEqual([300, 300]);
 });
 
-test('so does the rest of cut music that is ducked, which goes on being ducked as one', async () => {
+test('cut music has one volume, and each part of it its own edges', async () => {
   await runTool('set_audio', { clip_id: 'music', duck_music: true });
   await runTool('cut_time', { ranges: [{ start: 2, end: 3 }] });
   const rest = Object.values(get().project.clips).find(({ kind, id }) => kind === 'audio' && id !== 'music')!;
-  expect(await result('set_clip', { clip_id: rest.id, volume: 0.5 })).toMatchObject({
-    other_parts_unchanged: ['music'],
-  });
-  expect(await result('set_clip', { clip_id: 'music', volume: 0.5 })).not.toHaveProperty('other_parts_unchanged');
+  const told = await result('set_clip', { clip_id: rest.id, volume: 0.5 });
+  expect(told).not.toHaveProperty('other_parts_unchanged');
+  expect([clip('music').volume, clip(rest.id).volume]).toEqual([0.5, 0.5]);
+  await runTool('set_clip', { clip_id: 'music', fade_out: 1 });
+  expect(clip(rest.id).fadeOut).toBe(1);
   expect(await result('trim_clip', { clip_id: 'music', end: 1 })).not.toHaveProperty('other_parts_unchanged');
 });
 
@@ -163,11 +199,14 @@ test('footage that a call has left with black around it is told of, with the siz
   onTestFinished(() => measureLayersBy(() => ({ width: 0, height: 0 })));
   measureLayersBy((view) => fitSize(view, 1920, 1080));
   set({ project: { ...get().project, width: 1920, height: 1080 } });
-  const square = { clip_id: 'talk', fills_frame_at_scale: 1.78 };
-  const told = await result('set_project', { aspect: '1:1' });
-  expect(told).toMatchObject({ black_around: [square, { ...square, clip_id: 'next' }] });
+  const both = { clip_ids: ['talk', 'next'], fills_frame_at_scale: 1.78 };
+  const larger = { ...both, fills_frame_at_scale: 2.23 };
+  expect(await result('set_project', { aspect: '4:5' })).toMatchObject({ black_around: [larger] });
+  expect(await result('set_project', { aspect: '1:1' })).toMatchObject({ black_around: [both] });
   expect(await result('set_clip', { clip_id: 'talk', scale: 1.78 })).not.toHaveProperty('black_around');
-  expect(await result('set_clip', { clip_id: 'talk', y: 90 })).toMatchObject({ black_around: [{ clip_id: 'talk' }] });
+  expect(await result('set_clip', { clip_id: 'talk', y: 90 })).toMatchObject({
+    black_around: [{ clip_ids: ['talk'] }],
+  });
 });
 
 test('what another frame no longer shows of a picture is told of', async () => {
@@ -177,12 +216,12 @@ test('what another frame no longer shows of a picture is told of', async () => {
   await runTool('set_clip', { clip_id: 'next', scale: 3.17 });
   await runTool('set_clip', { clip_id: 'talk', scale: 2 });
   // One that fills the frame goes on filling it.
-  const half = { clip_id: 'talk', of_width: 0.5, of_height: 0.5 };
+  const half = { clip_ids: ['talk'], of_width: 0.5, of_height: 0.5 };
   expect(await result('set_project', { aspect: '16:9' })).toMatchObject({ cropped: [half] });
-  expect(await result('set_project', { aspect: '1:1' })).toMatchObject({ cropped: [{ clip_id: 'next' }] });
+  expect(await result('set_project', { aspect: '1:1' })).toMatchObject({ cropped: [{ clip_ids: ['next'] }] });
   const lock = { mode: 'centre', smooth: 0.5, fill: true, track: 'face' } as const;
   store.updateClip('next', { transform: { ...clip('next').transform, scale: 1 }, lock });
-  const held = { clip_id: 'next', of_width: 0.68, of_height: 0 };
+  const held = { clip_ids: ['next'], of_width: 0.68, of_height: 0 };
   expect(await result('set_project', { aspect: '9:16' })).toMatchObject({ cropped: expect.arrayContaining([held]) });
 });
 
@@ -243,6 +282,12 @@ test('a gap that nobody asked to close stays, also while the magnet is on', asyn
 test('a picture is there for as long as was asked', async () => {
   expect(await result('add_media_clip', { media_id: 'photo', time: 20, to: 4 })).toMatchObject({ start: 20, end: 24 });
   expect(await result('add_media_clip', { media_id: 'photo', time: 30 })).toMatchObject({ end: 35 });
+});
+
+test('pictures one after the other over a talk share a track', async () => {
+  const add = (time: number) => result('add_media_clip', { media_id: 'photo', time, to: 2 });
+  const { track } = (await add(5 / 3)) as { track: string };
+  expect(await add(11 / 3)).toMatchObject({ track });
 });
 
 test('other words of a caption are those that it shows', async () => {

@@ -10,10 +10,11 @@ import { ENDINGS, planExport } from '#window/jobs/exportPlan.ts';
 import { isHelperBusy } from '#window/jobs/tracking/helperJobs.ts';
 import { checkFiles } from '#window/state/store.ts';
 import { filmFor, useFilm } from '../film.ts';
-import { blackIn } from '../placing.ts';
-import { type Args, asSeconds, entry, fail, has, project, type Tools, waitWhile } from '../tool.ts';
+import { blackIn } from '../filmTime.ts';
+import { type Args, asSeconds, asText, entry, fail, has, noneAsNull, project, type Tools, waitWhile } from '../tool.ts';
 
 const CLEAR = ['prores4444', 'png'] as const;
+const FORMATS: readonly unknown[] = ['mp4', 'h264', 'hevc', ...CLEAR];
 
 /** How much smaller or larger than the project a film can be. */
 const SIZE_LIMITS = { least: 0.1, most: 4 };
@@ -25,7 +26,7 @@ function rangeOf(args: Args, duration: number) {
   return range.end > range.start ? range : fail('end must be after start');
 }
 
-/** What a model is told about a failure whose name doesn't explain it. */
+/** What a model is told beside the name of a failure that doesn't explain itself. */
 const ADVICE: Partial<Record<ExportProblem | 'cancelled', string>> = {
   busy: 'the person is exporting a film; call again once it is done',
   cancelled: 'the person has stopped it',
@@ -34,9 +35,17 @@ const ADVICE: Partial<Record<ExportProblem | 'cancelled', string>> = {
   'cloud-not-ready': 'a file from a link is still coming down; call again in a minute',
 };
 
+function failExport(error: string, files?: readonly string[]): never {
+  const names = files ? ` (${files.join(', ')})` : '';
+  const advice = entry(ADVICE, error);
+  return fail(`export failed: ${error}${names}${advice ? `: ${advice}` : ''}`);
+}
+
 function settingsFor(film: Project, path: string, args: Args): ExportSettings {
   const duration = projectDuration(film) || fail('the timeline is empty');
-  const { format, height: wanted } = args;
+  const { height: wanted } = args;
+  const format = noneAsNull(args.format) || 'mp4';
+  if (!FORMATS.includes(format)) fail(`no format ${asText(format)}; there are ${FORMATS.join(', ')}`);
   const short = shorterSide(film);
   const size = has(wanted) ? clamp(wanted, short * SIZE_LIMITS.least, short * SIZE_LIMITS.most) : short;
   const clearCodec = CLEAR.find((codec) => codec === format);
@@ -49,7 +58,7 @@ function settingsFor(film: Project, path: string, args: Args): ExportSettings {
 }
 
 async function exportFilm(film: Project, settings: ExportSettings, stop: AbortSignal): Promise<string> {
-  if (stop.aborted) fail(`export failed: ${ADVICE.cancelled}`);
+  if (stop.aborted) failExport('cancelled');
   const control = { cancelled: false };
   stop.addEventListener('abort', () => {
     control.cancelled = true;
@@ -58,8 +67,7 @@ async function exportFilm(film: Project, settings: ExportSettings, stop: AbortSi
     useFilm.setState({ done: cleaning ?? frame / total, isCleaning: cleaning !== undefined });
   const done = await runExport(film, settings, report, control);
   if (done.ok) return done.outPath;
-  const names = 'names' in done && done.names ? ` (${done.names.join(', ')})` : '';
-  return fail(`export failed: ${entry(ADVICE, done.error) ?? done.error}${names}`);
+  return failExport(done.error, 'names' in done ? done.names : undefined);
 }
 
 export const EXPORT_TOOLS = {

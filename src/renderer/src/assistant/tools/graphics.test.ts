@@ -150,7 +150,8 @@ test('keyframes lie within their clip, one at a moment, and go when there are no
   });
   await runTool('set_keyframes', { clip_id: 'film', prop: 'scale', keys: [] });
   expect(get().project.clips.film).not.toHaveProperty('keys');
-  await runTool('set_keyframes', { clip_id: 'film', prop: 'volume', keys: [{ time: 0, value: 100 }] });
+  const loud = { clip_id: 'film', prop: 'volume', keys: [{ time: 0, value: 100 }] };
+  expect(await result('set_keyframes', loud)).toMatchObject({ limited_to: { volume: 4 } });
   expect(get().project.clips.film!.keys).toMatchObject({ volume: [{ v: 4 }] });
 });
 

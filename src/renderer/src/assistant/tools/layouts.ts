@@ -5,7 +5,6 @@ import { CAROUSEL_PRESETS } from '#shared/layers/carouselPresets.ts';
 import { isFootage } from '#shared/layers/kind.ts';
 import { FRAME_ENTERS, FRAME_STYLES } from '#shared/layers/photoFrame.ts';
 import { SPLIT_LAYOUTS } from '#shared/layers/split.ts';
-import { clamp } from '#shared/numbers.ts';
 import {
   addAdjustmentClip,
   addCarouselClip,
@@ -42,9 +41,9 @@ function picturesOf({ media_ids }: Args): string[] {
 
 function spinOf({ speed, reflect, glow }: Args): Partial<Carousel> {
   return {
-    ...(has(speed) && { speed: clamp(speed, 0, 3) }),
-    ...(has(reflect) && { reflect: clamp(reflect, 0, 1) }),
-    ...(has(glow) && { glow: clamp(glow, 0, 1) }),
+    ...(has(speed) && { speed }),
+    ...(has(reflect) && { reflect }),
+    ...(has(glow) && { glow }),
   };
 }
 
@@ -70,7 +69,7 @@ export const LAYOUT_TOOLS = {
       setPhotoFrame([id], {
         style,
         ...(typeof caption === 'string' && { caption }),
-        ...(has(tilt) && { tilt: clamp(tilt, -15, 15) }),
+        ...(has(tilt) && { tilt }),
         ...(color && { color }),
         ...(enter && { enter }),
       }),

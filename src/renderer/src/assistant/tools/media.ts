@@ -9,7 +9,8 @@ import { MAX_SECONDS } from '#shared/shape.ts';
 import { heardClips } from '#shared/sound/heard.ts';
 import { clipEnd, clipOverlaps, ensureTrack, isFree, trackClips } from '#shared/timeline/tracks.ts';
 import { addAssetClip, assetIdByPath, edit, importPaths } from '#window/state/store.ts';
-import { clipPlace, shiftOfOthers } from '../placing.ts';
+import { shiftOfOthers } from '../filmTime.ts';
+import { clipPlace } from '../placing.ts';
 import {
   type Args,
   asSeconds,
@@ -46,7 +47,7 @@ function layOver(id: string, time: number): void {
   const now = project();
   const start = snapToFrame(time, now.fps);
   const end = start + now.clips[id]!.duration;
-  const isUnder = (clip: Clip) => clip.id !== id && isFootage(clip) && clip.start < end && clipEnd(clip) > start;
+  const isUnder = (clip: Clip) => clip.id !== id && isFootage(clip) && clipOverlaps(clip, start, end);
   const below = Math.max(
     0,
     now.tracks.findIndex((track) => trackClips(now, track.id).some(isUnder)),

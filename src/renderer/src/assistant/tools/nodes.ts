@@ -16,11 +16,8 @@ import { clamp } from '#shared/numbers.ts';
 import {
   addColorNode,
   addOutsideNode,
-  cancelGesture,
   colorOf,
   duplicateColorNode,
-  editColorLayer,
-  get,
   joinColorNodes,
   moveColorNode,
   otherClips,
@@ -36,8 +33,19 @@ import {
   setNodeKeyFrom,
   ungroupColorNodes,
   updateColor,
+  updateColorLayer,
 } from '#window/state/store.ts';
-import { applyGrade, loadLook, settingsOf, targetLabel, targetName, targetOf } from '../grading.ts';
+import {
+  applyGrade,
+  applyLook,
+  applySettings,
+  askedLook,
+  loadLook,
+  settingsOf,
+  targetLabel,
+  targetName,
+  targetOf,
+} from '../grading.ts';
 import { type Args, asText, expectUnlocked, fail, has, noneAsNull, numOr, project, r2, type Tools } from '../tool.ts';
 
 const MAIN = 'main';
@@ -94,9 +102,22 @@ function describeNodes(target: string) {
   };
 }
 
-/** Changes what a node selects. When this fails, what was set until then stays. */
-function applySelection(target: string, mask: ColorMask, args: Args): void {
-  const { select_subject: subject, select_colour: color, select_shape: shape } = args;
+/** Fails when a selection was asked for that the target can't have. */
+function expectSelectable(target: string, { select_subject: subject, select_colour: colour }: Args): void {
+  const clip = project().clips[target];
+  if ((subject === 'person' || subject === 'background') && !(clip && isFootage(clip)))
+    fail(
+      'the person / background can only be selected on a video or picture clip, not on an adjustment layer or the whole video',
+    );
+  if (colour !== undefined && !hexOf(colour)) fail('select_colour must be #rrggbb');
+}
+
+function hexOf(colour: unknown): string | undefined {
+  return typeof colour === 'string' ? /^\s*#?([\da-f]{6})\s*$/i.exec(colour)?.[1] : undefined;
+}
+
+function applySelection(mask: ColorMask, args: Args): void {
+  const { select_subject: subject, select_shape: shape } = args;
   if (args.clear_selection === true) {
     mask.key.on = false;
     mask.shape.type = 'none';
@@ -105,18 +126,11 @@ function applySelection(target: string, mask: ColorMask, args: Args): void {
     delete mask.from;
   }
   if (subject === 'person' || subject === 'background') {
-    const clip = project().clips[target];
-    if (!clip || !isFootage(clip))
-      fail(
-        'the person / background can only be selected on a video or picture clip, not on an adjustment layer or the whole video',
-      );
     mask.matte = otherMatte(mask.matte, 'person');
     mask.invert = subject === 'background';
   }
-  if (color !== undefined) {
-    if (typeof color !== 'string' || !/^\s*#?[\da-f]{6}\s*$/i.test(color)) fail('select_colour must be #rrggbb');
-    mask.key = keyFromSamples([hexRgb(color)]);
-  }
+  const colour = hexOf(args.select_colour);
+  if (colour) mask.key = keyFromSamples([hexRgb(colour)]);
   if (shape === 'ellipse' || shape === 'rect')
     mask.shape = {
       type: shape,
@@ -131,22 +145,10 @@ function applySelection(target: string, mask: ColorMask, args: Args): void {
     mask.invert = args.selection_inverted === true;
 }
 
-/**
- * Changes a node's selection and correction. Returns a failure in place of throwing it: the store would then drop what
- * was set before it.
- */
-function changeNode(target: string, node: string, args: Args): unknown {
-  let failure: unknown = null;
-  updateColor(target, (grade) => {
-    const layer = grade.layers?.find(({ id }) => id === node);
-    try {
-      if (layer) applySelection(target, layer.mask, args);
-      applyGrade(layer?.grade ?? grade, args);
-    } catch (error) {
-      failure = error;
-    }
-  });
-  return failure;
+/** Changes a node's own correction. */
+function changeNode(target: string, node: string, change: (grade: Grade) => void): void {
+  if (node === BASE_NODE) updateColor(target, change);
+  else updateColorLayer(target, node, ({ grade }) => change(grade));
 }
 
 /** The index at which a node stands right after another one, or after that one's whole group. */
@@ -226,25 +228,25 @@ export const NODE_TOOLS = {
     if (beside && after === BASE_NODE)
       fail('the main node stands alone: a node can only go beside / over another node');
     const source = typeof args.selection_from === 'string' ? nodeOf(target, args.selection_from) : null;
+    expectSelectable(target, args);
+    // Fails for an unknown one.
+    askedLook(args);
     await loadLook(args, call);
 
-    const { colorLayerId } = get();
-    const failure = call.change(() => {
+    const node = call.change(() => {
       const name = typeof args.name === 'string' ? args.name : '';
-      const node = addColorNode(target, after, { name, ...(beside && { beside }) });
-      if (node === null) return fail('could not add a node there');
-      const failure = changeNode(target, node, args);
-      if (failure) {
-        cancelGesture();
-        editColorLayer(colorLayerId);
-        return failure;
-      }
-      if (has(args.strength)) setColorNodeAmount(target, node, args.strength);
-      if (source !== null && !setNodeKeyFrom(target, node, source, args.selection_inverted === true))
-        fail('that node cannot hand its selection to the new one (it must come before it, or share its group)');
-      return null;
+      const made = addColorNode(target, after, { name, ...(beside && { beside }) });
+      if (made === null) return fail('could not add a node there');
+      updateColorLayer(target, made, ({ mask, grade }) => {
+        applySelection(mask, args);
+        applyGrade(grade, args);
+      });
+      if (has(args.strength)) setColorNodeAmount(target, made, args.strength);
+      return made;
     });
-    if (failure) throw failure;
+    const inverted = args.selection_inverted === true;
+    if (source !== null && !call.change(() => setNodeKeyFrom(target, node, source, inverted)))
+      fail('that node cannot hand its selection to the new one (it must come before it, or share its group)');
     return { result: describeNodes(target), line: `added a colour node to ${targetLabel(target)}` };
   },
 
@@ -257,26 +259,27 @@ export const NODE_TOOLS = {
     if (node === BASE_NODE && (args.clear_selection === true || asked.some((value) => value !== undefined)))
       fail('the main node always works on the whole picture; add a node for a selection');
     const source = typeof from === 'string' ? nodeOf(target, from) : null;
+    expectSelectable(target, args);
     await loadLook(args, call);
 
-    const failure = call.change(() => {
-      const failure = changeNode(target, node, args);
-      if (failure) return failure;
+    call.change(() => {
+      updateColorLayer(target, node, ({ mask }) => applySelection(mask, args));
+      changeNode(target, node, (grade) => applySettings(grade, args));
+    });
+    call.change(() => {
+      // Where this fails, the settings stay.
+      changeNode(target, node, (grade) => applyLook(grade, args));
       if (typeof name === 'string') renameColorNode(target, node, name);
       if (typeof on === 'boolean') setColorNodeOn(target, node, on);
       if (has(strength)) setColorNodeAmount(target, node, strength);
       if (typeof allOn === 'boolean') setColorOn(target, allOn);
+      const taken = layersOf(target).find(({ id }) => id === node)?.mask.from;
       if (from === null) setNodeKeyFrom(target, node, null);
-      else if (source !== null) {
-        if (!setNodeKeyFrom(target, node, source, inverted === true))
-          fail('that node cannot hand its selection to this one (it must come before it, or share its group)');
-      } else if (typeof inverted === 'boolean') {
-        const taken = layersOf(target).find(({ id }) => id === node)?.mask.from;
-        if (taken) setNodeKeyFrom(target, node, taken.node, inverted);
-      }
-      return null;
+      else if (source === null && taken && typeof inverted === 'boolean')
+        setNodeKeyFrom(target, node, taken.node, inverted);
     });
-    if (failure) throw failure;
+    if (source !== null && !call.change(() => setNodeKeyFrom(target, node, source, inverted === true)))
+      fail('that node cannot hand its selection to this one (it must come before it, or share its group)');
     return { result: describeNodes(target), line: `changed a colour node of ${targetLabel(target)}` };
   },
 

@@ -71,6 +71,7 @@ describe('what can’t be done is refused in words to act on, and changes nothin
     ['zoom_on_words', { clip_id: 'talk', words: ['—', 'bye'] }, 'its words: Hello um friends, HELLO!'],
     ['add_sound_effect', { sound: 'constructor' }, 'no sound constructor; see list_effects sounds'],
     ['set_audio', { clip_id: 'picture', enhance: 1 }, 'only video and sound clips have sound'],
+    ['set_audio', { clip_id: 'talk', duck_music: true }, 'that clip is the talk itself: duck_music is for the music'],
     ['set_audio', { clip_id: 'song', duck_db: 6 }, 'nothing to change: give clean_voice, enhance or duck_music'],
     ['get_beats', { clip_id: 'picture' }, 'no beats found in that clip'],
   ])('%s %j: %s', async (name, args, message) => {
@@ -142,7 +143,7 @@ describe('the clean cut', () => {
   it('says what went, and is one step', async () => {
     const { project } = get();
     const done = { cuts: 3, kinds: { pause: 2, filler: 1 }, removed_seconds: 6.4, removed_words: ['um'] };
-    const also_cut = [{ clip_id: 'song', name: 'Song' }];
+    const also_cut = [{ clip_ids: expect.arrayContaining(['song']), name: 'Song' }];
     expect(await result('clean_cut', { clip_id: 'talk' })).toMatchObject({ ...done, also_cut });
     expect(get().past).toEqual([project]);
   });
@@ -201,12 +202,36 @@ test('words are zoomed on whatever their case and punctuation, each time they ar
   expect(get().past).toHaveLength(3);
 });
 
-test('a sound effect lies where it was wanted, as loud as it can be', async () => {
-  const { clip_id } = (await result('add_sound_effect', { sound: 'pop-bubble', time: 3, volume: 9 })) as {
-    clip_id: string;
+test.each(['pop-bubble', 'pop', 'Bubble pop'])(
+  'the sound effect "%s" lies where it was wanted, as loud as it can be',
+  async (sound) => {
+    const told = (await result('add_sound_effect', { sound, time: 3, volume: 9 })) as { clip_id: string };
+    expect(told).toMatchObject({ limited_to: { volume: 4 } });
+    const made = get().project.clips[told.clip_id]!;
+    expect(made).toMatchObject({ kind: 'audio', start: 3, volume: 4 });
+    expect(get().project.assets[made.assetId!]!.path).toContain('pop-bubble');
+    expect(get().past).toHaveLength(1);
+  },
+);
+
+test('nothing lands at a time that the person has cut away while the call waited', async () => {
+  host.writeSfx = async (name) => {
+    store.cutTimeRanges([{ start: 1, end: 2 }]);
+    return `/sfx/${name}`;
   };
-  expect(get().project.clips[clip_id]).toMatchObject({ kind: 'audio', start: 3, volume: 4 });
+  await expect(runTool('add_sound_effect', { sound: 'pop', time: 3 })).rejects.toThrow('what was at 3 s has moved');
   expect(get().past).toHaveLength(1);
+});
+
+test('files are found by their names, too', async () => {
+  expect(await result('get_speech', { media_ids: ['film.mp4'] })).toMatchObject({
+    words: [{ text: 'Hello' }, {}, {}, {}],
+  });
+});
+
+test('a talk isn’t taken for music, also before there is any', async () => {
+  await runTool('delete_clips', { clip_ids: ['song'] });
+  await expect(runTool('set_audio', { clip_id: 'talk', duck_music: true })).rejects.toThrow('none is heard with it');
 });
 
 test('all that is done to a sound at once is one step', async () => {

@@ -1,0 +1,112 @@
+/** What a call has done to the time of the film: how much of it went, what moved along, and where it is black now. */
+
+import { isSame } from '#shared/isSame.ts';
+import { isFootage } from '#shared/layers/kind.ts';
+import { partsNotSplitOff, partsOfWhole } from '#shared/layers/whole.ts';
+import { isActive, listClips } from '#shared/motion/clipTime.ts';
+import { secondAt } from '#shared/motion/ramp.ts';
+import { type Clip, type Project, projectDuration } from '#shared/project.ts';
+import { totalLength } from '#shared/speech/silence.ts';
+import { blackStretches } from '#shared/timeline/black.ts';
+import { partsLeftOf } from '#shared/timeline/clipParts.ts';
+import { mergeSpans } from '#shared/timeline/cutting.ts';
+import { belongsToOther } from '#shared/timeline/ripple.ts';
+import { clipEnd, lockedTracks, type Span, TOUCH } from '#shared/timeline/tracks.ts';
+import { project, r2 } from './tool.ts';
+
+/** A shorter black stretch isn't told of, in seconds. */
+const SHORTEST = 0.1;
+
+export function filmLength(): number {
+  return r2(projectDuration(project()));
+}
+
+/** Where the last clip ends that goes along when time is taken out. */
+function endOfUnlocked(film: Project): number {
+  const locked = lockedTracks(film);
+  const belongs = belongsToOther(film.clips);
+  const goes = (clip: Clip) => !locked.has(clip.trackId) && !belongs(clip);
+  return Math.max(0, ...listClips(film.clips).filter(goes).map(clipEnd));
+}
+
+/** How many seconds a film loses with these ranges: the clips on locked tracks don't lose them, and can end later. */
+export function secondsIn(film: Project, ranges: readonly Span[]): number {
+  const last = endOfUnlocked(film);
+  return r2(
+    totalLength(
+      mergeSpans(ranges.map(({ start, end }) => ({ start: Math.min(start, last), end: Math.min(end, last) }))),
+    ),
+  );
+}
+
+/** By how many seconds other clips than those of a call have moved along with it: the largest distance. */
+export function shiftOfOthers({ clips }: Project, about: readonly string[] = []): { later_clips_moved_by?: number } {
+  const others = Object.values(project().clips).filter(({ id }) => id in clips && !about.includes(id));
+  const shifts = others.map(({ id, start }) => r2(start - clips[id]!.start));
+  const furthest = shifts.reduce((far, shift) => (Math.abs(shift) > Math.abs(far) ? shift : far), 0);
+  return furthest ? { later_clips_moved_by: furthest } : {};
+}
+
+/** Whether a clip begins and ends over one of these pictures. */
+export function isOver(clip: Clip, pictures: readonly Clip[], { fps }: Project): boolean {
+  const ends = [clip.start + 0.5 / fps, clipEnd(clip) - 0.5 / fps];
+  return ends.every((t) => pictures.some((picture) => isActive(picture, t)));
+}
+
+/** The titles, sounds and such that stay where they were, while the picture that was with them doesn't. */
+export function leftBehind(film: Project, now: Project): string[] {
+  const isMoved = (clip: Clip, was: Clip | undefined) => clip.start !== was?.start || clip.duration !== was.duration;
+  const pictures = listClips(film.clips).filter((clip) => isFootage(clip) && isMoved(clip, now.clips[clip.id]));
+  if (!pictures.length) return [];
+  const belongs = belongsToOther(now.clips);
+  const stays = listClips(now.clips).filter(
+    (clip) => !isFootage(clip) && !belongs(clip) && !isMoved(clip, film.clips[clip.id]),
+  );
+  // What a cut took time out of still looks like one picture.
+  const wholes = new Map(
+    pictures.map((picture) => {
+      const parts = partsNotSplitOff(partsOfWhole(film, picture), picture);
+      return [parts[0]!.id, parts];
+    }),
+  );
+  const places = Array.from(wholes.values(), (parts) => ({
+    parts,
+    left: parts.flatMap((part) => partsLeftOf(now.clips, part)),
+  }));
+  /** The second of footage that a clip begins over. */
+  const secondUnder = ({ start }: Clip, parts: readonly Clip[]) => {
+    const t = start + 0.5 / now.fps;
+    const part = parts.find((one) => isActive(one, t));
+    return part ? secondAt(part, t) : Number.NaN;
+  };
+  const isStill = (clip: Clip, parts: readonly Clip[], left: readonly Clip[]) =>
+    isOver(clip, left, now) && Math.abs(secondUnder(clip, left) - secondUnder(clip, parts)) < 0.5 / now.fps;
+  const isLeft = (clip: Clip) =>
+    places.some(({ parts, left }) => isOver(clip, parts, film) && !isStill(clip, parts, left));
+  return stays.filter(isLeft).map(({ id }) => id);
+}
+
+type Black = {
+  /** Where the film goes on after its last picture. */
+  black_after?: number;
+  /** Black stretches before that. */
+  black_between?: Span[];
+};
+
+/** When a film is black behind its titles and logos. */
+export function blackIn(film: Project): Black {
+  const end = projectDuration(film) - TOUCH;
+  const black = blackStretches(film).filter((span) => span.end - span.start >= SHORTEST);
+  const between = black.filter((span) => span.end <= end);
+  const after = black.find((span) => span.end > end);
+  return {
+    ...(after && { black_after: r2(after.start) }),
+    ...(between.length > 0 && { black_between: between.map(({ start, end }) => ({ start: r2(start), end: r2(end) })) }),
+  };
+}
+
+/** Whether black has come, gone or moved between two states of a film. */
+export function isBlackElsewhere(film: Project, now: Project): boolean {
+  const [before, after] = [film, now].map((one) => blackStretches(one).map(({ start, end }) => [r2(start), r2(end)]));
+  return !isSame(before, after);
+}
