@@ -29,10 +29,11 @@ import type { ClipBeats } from './sound/beats.ts';
 import type { CleanSettings } from './sound/clean.ts';
 import type { DuckSettings } from './sound/duck.ts';
 import type { HeardLine } from './speech/heardLine.ts';
-import type { WordFix } from './speech/wordFixes.ts';
+import type { FixedWord } from './speech/wordFixes.ts';
 import type { Caption } from './text/caption.ts';
 import type { TextSound, TextStyle } from './text/style.ts';
 import type { SaidTimes } from './timeline/talk/lineTimes.ts';
+import type { Span } from './timeline/tracks.ts';
 import type { FollowLink, Lock, SurfacePin } from './tracking/follow.ts';
 import type { CutFix, Cutout } from './tracking/mattes.ts';
 import type { Lang } from './ui.ts';
@@ -144,6 +145,8 @@ export type Clip = {
   heardIn?: string | null;
   /** On those lines, once their talk was changed: when their words are said. */
   said?: SaidTimes;
+  /** On those lines that are plain texts: when their words are said, in caption time. */
+  wordTimes?: readonly Span[];
   /** On those lines: the words as speech recognition heard them. */
   heard?: HeardLine;
 };
@@ -233,8 +236,10 @@ export type Project = SequenceFields & {
   updatedAt: number;
   mediaFolders?: MediaFolder[];
   refs?: ReferencePicture[];
-  /** Corrected words of recognised speech, by "file|language". */
-  speechFixes?: Record<string, readonly WordFix[]>;
+  /** Corrected words of recognised speech, by "file|language" and the word's place in the file. */
+  speechFixes?: Record<string, Record<string, string>>;
+  /** How they were heard, by the same keys. */
+  fixedWords?: Record<string, Record<string, FixedWord>>;
   /** Paths of files that are being imported. Those that are left are imported when the project is opened next. */
   awaited?: readonly string[];
 };

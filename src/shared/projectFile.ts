@@ -6,6 +6,7 @@
 import { createProject, type Project, type SequenceFields } from './project.ts';
 import { projectShape } from './records.ts';
 import { countLoss, type Losses, type LossSubject, mapValues } from './shape.ts';
+import { withListedFixes } from './speech/wordFixes.ts';
 import { withOldTransitionsMarked } from './timeline/adjacentClips.ts';
 import { withoutMissingRefs } from './timeline/clipRefs.ts';
 import { withSequences } from './timeline/sequences.ts';
@@ -21,7 +22,7 @@ export type LeftOut = { what: LossSubject; count: number };
 export function readProject(file: unknown, lang?: Lang): { project: Project; leftOut: LeftOut[] } {
   const lost: Losses = new Map();
   const fresh = createProject('', lang);
-  const read = projectShape(fresh)(file, lost) ?? fresh;
+  const read = projectShape(fresh)(withListedFixes(file, lost), lost) ?? fresh;
   const sequences = mapValues(read.sequences, (sequence, id) => {
     if (id !== read.seqId) return { ...sequence, ...repairLanes(sequence, read.assets, lost) };
     countLoss(lost, 'sequences');

@@ -71,9 +71,10 @@ import {
 import { BEATS_SHAPE, CLEAN_SHAPE, DUCK_SHAPE, WORD_ZOOM_SHAPE } from './sound/records.ts';
 import type { CorrectedWord } from './speech/captionLines.ts';
 import type { HeardLine } from './speech/heardLine.ts';
-import { WORD_FIXES_SHAPE } from './speech/wordFixes.ts';
+import { FIXED_WORD_SHAPE } from './speech/wordFixes.ts';
 import { CAPTION_SHAPE, TEXT_SHAPE, TEXT_SOUND_SHAPE } from './text/records.ts';
 import type { SaidTimes } from './timeline/talk/lineTimes.ts';
+import type { Span } from './timeline/tracks.ts';
 import { CUT_FIX_SHAPE, CUTOUT_SHAPE, FOLLOW_SHAPE, LOCK_SHAPE, PIN_SHAPE } from './tracking/records.ts';
 
 const SPAN_FIELDS = all(number, 'start', 'end');
@@ -91,7 +92,7 @@ const HEARD_SHAPE = record<HeardLine>(
 );
 
 const PLACE_SHAPE = record<MovedIn['from']>(all(number, 'x', 'y', 'scale'), {});
-const MOVED_IN_SHAPE = record<MovedIn>({ from: PLACE_SHAPE, to: PLACE_SHAPE }, { isMeant: oneOf(true) });
+const MOVED_IN_SHAPE = record<MovedIn>({ from: PLACE_SHAPE, to: PLACE_SHAPE }, { isMeant: oneOf(true), home: number });
 
 export const CLIP_SHAPE = record<Clip>(
   {
@@ -145,6 +146,7 @@ export const CLIP_SHAPE = record<Clip>(
     linkedTo: idOrName,
     heardIn: orNull(idOrName),
     said: SAID_SHAPE,
+    wordTimes: list(record<Span>(SPAN_FIELDS, {})),
     heard: HEARD_SHAPE,
     ...all(flag, 'detached', 'disabled', 'fromSpeech'),
 
@@ -278,7 +280,8 @@ export function projectShape(fresh: Project): Shape<Project> {
       ...OPTIONAL_SEQUENCE_FIELDS,
       mediaFolders: uniqueList(MEDIA_FOLDER_SHAPE, 'folders'),
       refs: uniqueList(REFERENCE_SHAPE),
-      speechFixes: map(WORD_FIXES_SHAPE),
+      speechFixes: map(map(text)),
+      fixedWords: map(map(FIXED_WORD_SHAPE)),
       awaited: list(text),
     },
     { ...fresh, ...EMPTY_SEQUENCE },

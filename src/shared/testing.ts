@@ -166,6 +166,7 @@ const CARRIED: Record<string, Partial<Clip>> = {
     ring: DEFAULT_RING,
     follow: { ...FOLLOWING, clipId: 'video' },
     textSound: { on: true, clips: ['sound'] },
+    wordTimes: [{ start: 0, end: 0.5 }],
     stay: { seed: 'title', anew: true, split: true },
     textPath: { shape: 'arc', bend: 0.5, motion: 'in', speed: 1, flip: false },
     anim: { in: { id: 'wordsUp', duration: 0.5 } },
@@ -316,7 +317,8 @@ export function richProject(): Project {
     sequences: { inner, deeper: { ...everyClip(), id: 'deeper', name: 'Deeper' } },
     mediaFolders: [{ id: 'f', name: 'Folder', closed: true }],
     refs: [{ id: 'r', path: '/refs/still.png', name: 'still' }],
-    speechFixes: { 'film|ar': [{ index: 3, heard: 'wort', before: 'a', after: 'for', text: 'word' }] },
+    speechFixes: { 'film|ar': { 3: 'word' } },
+    fixedWords: { 'film|ar': { 3: { heard: 'wort', before: 'a', after: 'for' } } },
     awaited: ['/media/late.mp4'],
   };
 }

@@ -25,7 +25,9 @@ function areSeenTogether({ clip: a }: Card, { clip: b }: Card): boolean {
 /** Whether two cards stay together: captions of one track, and words with the panel that they lie on. */
 function belongTogether(a: Card, b: Card): boolean {
   if (a.clip.trackId === b.clip.trackId) return a.now.x === b.now.x && a.now.y === b.now.y;
-  const isWithin = (distance: number, one: number, other: number) => 2 * Math.abs(distance) < Math.max(one, other);
+  // Most of the smaller one lies on the larger one.
+  const isWithin = (distance: number, one: number, other: number) =>
+    2 * Math.abs(distance) < Math.max(one, other) - Math.min(one, other) / 2;
   const [one, other] = [a.before, b.before];
   return (
     isWithin(one.x - other.x, one.width, other.width) &&
@@ -57,13 +59,17 @@ function groupsOf(cards: readonly Card[], frame: Size): Group[] {
     }));
 }
 
+/** By how much a box lies over a lower one; those beside each other never do. */
+function overlapOf(upper: Box, lower: Box): number {
+  if (2 * Math.abs(upper.x - lower.x) >= upper.width + lower.width) return -Infinity;
+  return (upper.height + lower.height) / 2 - (lower.y - upper.y);
+}
+
 /** By how much a card lies over a lower one now, and didn't before. */
 function newOverlap(upper: Card, lower: Card): number {
-  const [a, b] = [upper.now, lower.now];
-  if (2 * Math.abs(a.x - b.x) >= a.width + b.width || !areSeenTogether(upper, lower)) return -Infinity;
-  const overlap = (one: Box, other: Box) => (one.height + other.height) / 2 - (other.y - one.y);
-  const grown = a.height / upper.before.height;
-  return overlap(a, b) - grown * Math.max(0, overlap(upper.before, lower.before));
+  if (!areSeenTogether(upper, lower)) return -Infinity;
+  const grown = upper.now.height / upper.before.height;
+  return overlapOf(upper.now, lower.now) - grown * Math.max(0, overlapOf(upper.before, lower.before));
 }
 
 /** Two groups, and how far they have to move apart: by `overlap` at first, because of what is seen at the time `met`. */

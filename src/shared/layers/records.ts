@@ -41,7 +41,7 @@ export const MASK_SHAPE = record<Mask>(
   { ...newMask('', 'rect', 1), id: undefined },
 );
 
-export const STAY_SHAPE = record<Stay>({ seed: text }, all(oneOf(true), 'anew', 'split'));
+export const STAY_SHAPE = record<Stay>({ seed: text }, all(oneOf(true), 'anew', 'split', 'talk'));
 
 export const ICON_SHAPE = record<Icon>(
   {

@@ -22,6 +22,8 @@ export type MovedIn = {
   to: Place;
   /** The user wants it so: a card partly outside the frame, or a picture that fills another frame only by chance. */
   isMeant?: true;
+  /** The shape of the frame in which a card lay at its own place. */
+  home?: number;
 };
 
 /** How a clip's lengths change, each by a factor. */
@@ -187,6 +189,8 @@ function resizeClip(clip: Clip, from: Size, to: Size, own?: Partial<Size>): Clip
 
 /** The share of the frame's sides that is left to a card when it has to be made smaller. */
 const MAX_CARD_SHARE = 0.94;
+/** How far a card can stick out by chance, as a share of the frame's shorter side: whoever hides a part hides more. */
+const BY_CHANCE = 0.02;
 
 /** Where a card lies after it is moved into the frame, and made smaller if needed. `size` is its layer's at scale 1. */
 function placeInside({ x, y, scale }: Place, size: Size, frame: Size): Place {
@@ -195,18 +199,24 @@ function placeInside({ x, y, scale }: Place, size: Size, frame: Size): Place {
   const fitted = isTooLarge ? Math.min(scale, room) : scale;
   const within = (at: number, side: number, whole: number) => {
     const reach = (whole - side * fitted) / 2;
-    if (Math.abs(at) <= reach) return at;
+    if (Math.abs(at) <= reach + BY_CHANCE * shorterSide(frame)) return at;
     const inset = roundFloat(Math.max(0, reach - ((1 - MAX_CARD_SHARE) / 2) * shorterSide(frame)));
     return clamp(at, -inset, inset);
   };
   return { x: within(x, size.width, frame.width), y: within(y, size.height, frame.height), scale: fitted };
 }
 
-/** Whether a clip is a card with words or a logo, and lies still. */
+/** Whether a clip rests at its own place and size. Ready motions lead there, or away from there. */
+function hasRest({ keys, transform }: Clip): boolean {
+  const props = ['x', 'y', 'scale'] as const;
+  return props.every((prop) => !keys?.[prop] || keys[prop].some(({ v }) => v === transform[prop]));
+}
+
+/** Whether a clip is a card with words, an icon or a logo, and has a place in the frame. */
 export function isCard(clip: Clip): boolean {
-  const { kind, ui, follow, pin, keys } = clip;
-  if (follow || pin || keys?.x || keys?.y || keys?.scale) return false;
-  return isLogo(clip) || (kind === 'text' && (ui ? ui.kind !== 'bg' : !!traitsOf(clip).lettered));
+  const { kind, ui, icon, follow, pin } = clip;
+  if (follow || pin || !hasRest(clip)) return false;
+  return isLogo(clip) || (kind === 'text' && (ui ? ui.kind !== 'bg' : !!icon || !!traitsOf(clip).lettered));
 }
 
 /** Whether all of a card lies in the frame, or did before the frame was changed. */
@@ -215,10 +225,26 @@ export function isInFrame({ transform, movedIn }: Clip, size: Size, frame: Size)
   return isAt(transform, placeInside(transform, size, frame));
 }
 
+function shapeOf({ width, height }: Size): number {
+  return width / height;
+}
+
+/** Whether a card goes back to its own place in a frame of this size: nothing has to make way there. */
+export function isHome({ transform, movedIn }: Clip, frame: Size): boolean {
+  return !!movedIn && isAt(transform, movedIn.to) && movedIn.home === shapeOf(frame);
+}
+
+/** Notes where a card was at home. `clip` is that card in the frame before, whose size is `from`. */
+export function withHome(card: Clip, { transform, movedIn }: Clip, from: Size): Clip {
+  if (!card.movedIn || !isCard(card)) return card;
+  const home = movedIn && isAt(transform, movedIn.to) ? movedIn.home : shapeOf(from);
+  return { ...card, movedIn: { ...card.movedIn, home } };
+}
+
 function moveCard(clip: Clip, to: Place): Clip {
   if (isAt(clip.transform, to)) return clip;
   const movedIn = { from: placeOf(clip), ...clip.movedIn, to };
-  return { ...clip, transform: { ...clip.transform, ...to }, movedIn };
+  return { ...movedTo(to, clip), movedIn };
 }
 
 export function moveIntoFrame(clip: Clip, size: Size, frame: Size): Clip {

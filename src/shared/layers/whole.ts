@@ -17,6 +17,8 @@ export type Stay = {
   anew?: true;
   /** The user has split the clip here: the animation goes on, but from here on the clip is edited by itself. */
   split?: true;
+  /** Time was cut out of this sound for what is said in it: each part has a volume of its own. */
+  talk?: true;
 };
 
 /** Parts with one animation that goes on over their cuts, in timeline order. */

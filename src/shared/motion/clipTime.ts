@@ -50,24 +50,24 @@ export function isActive({ start, duration }: Clip, t: number): boolean {
 }
 
 /** Between two edges of clips, the same ones are there. */
-type Stretch = { from: number; to: number; clips: Clip[] };
+type SameClips = { from: number; to: number; clips: Clip[] };
 
-const stretches = new WeakMap<SequenceFields['clips'], Stretch>();
+const lastFound = new WeakMap<SequenceFields['clips'], SameClips>();
 
 /** The clips that lie at `t`. The result is kept for the next frames: asking thousands of clips takes a while. */
 export function clipsAt(clips: SequenceFields['clips'], t: number): Clip[] {
-  const known = stretches.get(clips);
+  const known = lastFound.get(clips);
   if (known && t >= known.from && t < known.to) return known.clips;
-  const stretch: Stretch = { from: Number.NEGATIVE_INFINITY, to: Number.POSITIVE_INFINITY, clips: [] };
+  const found: SameClips = { from: Number.NEGATIVE_INFINITY, to: Number.POSITIVE_INFINITY, clips: [] };
   for (const clip of listClips(clips)) {
-    if (isActive(clip, t)) stretch.clips.push(clip);
+    if (isActive(clip, t)) found.clips.push(clip);
     for (const edge of [clip.start - SLACK, clip.start + clip.duration - SLACK]) {
-      if (edge <= t) stretch.from = Math.max(stretch.from, edge);
-      else stretch.to = Math.min(stretch.to, edge);
+      if (edge <= t) found.from = Math.max(found.from, edge);
+      else found.to = Math.min(found.to, edge);
     }
   }
-  stretches.set(clips, stretch);
-  return stretch.clips;
+  lastFound.set(clips, found);
+  return found.clips;
 }
 
 /** The clips seen at `t`, back-most first: the first track of the list is in front. */

@@ -72,11 +72,14 @@ export function duckPoints(
 }
 
 /**
- * How many times a clip goes down under talk; where that wasn't written down, how often its line is below its own
- * volume.
+ * How many times music goes down under talk, here in its parts in time order; where that wasn't written down, how often
+ * its line is below its own volume.
  */
-export function duckCount({ keys, volume, duck }: Pick<Clip, 'keys' | 'volume' | 'duck'>): number {
-  const gains = duck?.line?.map(([, gain]) => gain) ?? (keys?.volume ?? []).map(({ v }) => v / volume);
+export function duckCount(...parts: Pick<Clip, 'keys' | 'volume' | 'duck'>[]): number {
+  const gains = parts.flatMap(({ keys, volume, duck }) => {
+    const own = duck?.line?.map(([, gain]) => gain) ?? (keys?.volume ?? []).map(({ v }) => v / volume);
+    return own.length ? own : [1];
+  });
   const isLow = (gain = 1) => gain < 1 - SAME;
   return gains.filter((gain, i) => isLow(gain) && !isLow(gains[i - 1])).length;
 }
@@ -88,6 +91,17 @@ const isNear = (a: Keyframe) => (b: Keyframe) => Math.abs(a.t - b.t) < ONE_POINT
 
 function gainKeys(duck: DuckSettings): Keyframe[] {
   return (duck.line ?? []).map(([t, v]) => ({ t, v, ease: 'linear' }));
+}
+
+/** By how much talk lowers a clip at a second of its own clock. */
+export function duckGain({ duck }: Pick<Clip, 'duck'>, second: number): number {
+  return duck?.line?.length ? valueAt(gainKeys(duck), second) : 1;
+}
+
+/** Whether a clip has a volume line that isn't only what ducking has made. Earlier versions didn't keep the two apart. */
+export function isVolumeDrawn({ keys, duck }: Pick<Clip, 'keys' | 'duck'>): boolean {
+  const line = duck && !duck.line ? keys?.volume : drawnVolume({ keys, duck });
+  return !!line?.length;
 }
 
 /** A clip's volume line as somebody has drawn it, without what ducking takes off it; empty for a plain volume. */

@@ -1,16 +1,41 @@
-import { partsNotSplitOff } from '../layers/whole.ts';
-import type { Clip, SequenceFields } from '../project.ts';
-import { talkOf } from '../timeline/talk/talk.ts';
+/** Which clips are one sound to whoever hears the film, though it lies on the timeline in parts. */
+
+import { isSame } from '../isSame.ts';
+import { partsNotSplitOff, partsOfWhole } from '../layers/whole.ts';
+import { listClips } from '../motion/clipTime.ts';
+import type { Clip, Project } from '../project.ts';
 
 /**
- * The parts of a cut recording that are heard as one sound with this clip, which is among them. They end where somebody
- * has split the recording by hand.
+ * The clips that play the same recording as a clip, itself among them, in time order: all that a sequence plays of the file.
+ * However it was cut, copied or switched off, nobody wants half a voice.
  */
-export function partsHeardAsOne(clips: SequenceFields['clips'], clip: Clip): readonly Clip[] {
-  const { parts = [] } = talkOf(clips, clip.id) ?? {};
-  if (!parts.includes(clip)) return [clip];
-  return partsNotSplitOff(
-    parts.toSorted((a, b) => a.start - b.start),
-    clip,
-  );
+export function partsOfRecording({ clips }: Pick<Project, 'clips'>, clip: Clip): readonly Clip[] {
+  const isPart = ({ id, kind, assetId = '', detached }: Clip) =>
+    id === clip.id || (assetId === clip.assetId && (kind === 'audio' || (kind === 'video' && !detached)));
+  return listClips(clips)
+    .filter(isPart)
+    .sort((a, b) => a.start - b.start);
+}
+
+type Sequences = Pick<Project, 'clips' | 'sequences'>;
+
+/** The parts that the program's cuts have left of a sound, in time order: up to where the user has split it. */
+export function partsUpToSplit(project: Sequences, clip: Clip): readonly Clip[] {
+  return partsNotSplitOff(partsOfWhole(project, clip), clip);
+}
+
+/**
+ * The parts that have one volume with a clip, itself among them: those of music out of which time was cut for a talk. What
+ * the user has split off has a volume of its own, and so has each part of a talk.
+ */
+export function partsAsLoud(project: Sequences, clip: Clip): readonly Clip[] {
+  if (clip.kind !== 'audio') return [clip];
+  const parts = partsUpToSplit(project, clip);
+  return parts.some(({ linkedTo, stay }) => linkedTo || stay?.talk) ? [clip] : parts;
+}
+
+/** Of those, the ones on which the clip's volume line goes on. Ducked music has another line in each part. */
+export function partsOnVolumeLine(project: Sequences, clip: Clip): readonly Clip[] {
+  const goesOn = ({ id, duck, keys }: Clip) => id === clip.id || (!duck && isSame(keys?.volume, clip.keys?.volume));
+  return partsAsLoud(project, clip).filter(goesOn);
 }

@@ -104,7 +104,7 @@ test.each([
     [],
   ],
   [
-    'a take goes that was started again',
+    'a false start goes',
     talk(
       [2, 0.2, 3],
       [
@@ -215,7 +215,7 @@ test.each([
     'a lot on my channel but it focuses',
   ],
   ['a sentence ends between the two', 'I talk about AI. AI is new', 'AI.'],
-])('what looks like a first take is left to the user when %s', (_, text, take) => {
+])('what looks like a false start is left to the user when %s', (_, text, attempt) => {
   const texts = text.split(' ');
   const heard = talk(
     [texts.length],
@@ -224,6 +224,6 @@ test.each([
   const [offered, ...others] = analyse(heard, DEFAULT_CLEAN_CUT);
   expect(others).toEqual([]);
   expect(offered).toMatchObject({ kinds: ['repeat'], on: false, isDoubtful: true });
-  expect(offered!.words.map((i) => texts[i]).join(' ')).toBe(take);
+  expect(offered!.words.map((i) => texts[i]).join(' ')).toBe(attempt);
   expect(analyse(heard, DEFAULT_CLEAN_CUT, { ...UNDECIDED, wanted: [offered!] })).toMatchObject([{ on: true }]);
 });

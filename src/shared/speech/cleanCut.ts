@@ -1,5 +1,5 @@
 /**
- * The clean cut of a talk: finds the pauses, fillers, repeated takes and noises to take out, by the loudness and the
+ * The clean cut of a talk: finds the pauses, fillers, false starts and noises to take out, by the loudness and the
  * heard words. All times are seconds of the media file.
  */
 
@@ -25,7 +25,7 @@ export type CleanOptions = {
   soft: number;
   pauses: boolean;
   fillers: boolean;
-  /** Takes that were started again. */
+  /** What was begun, and then said again from its beginning. */
   repeats: boolean;
   /** Breaths, clicks and coughs. */
   noises: boolean;
@@ -166,13 +166,13 @@ function marksOf({ words, runs, placed }: HeardTalk, options: CleanOptions, byHa
     });
     for (const { from, again, isDoubtful } of findRepeats(said)) {
       const first = talk[from]!;
-      const take = Array.from({ length: talk[again]! - first }, (_, i) => first + i);
-      if (isDoubtful) doubtful.push(take);
-      else mark('repeat', take);
+      const attempt = Array.from({ length: talk[again]! - first }, (_, i) => first + i);
+      if (isDoubtful) doubtful.push(attempt);
+      else mark('repeat', attempt);
     }
   }
   for (const i of byHand) if (placed[i]) mark('manual', [i]);
-  for (const take of doubtful) mark('repeat', take, true);
+  for (const attempt of doubtful) mark('repeat', attempt, true);
 
   if (options.noises && heard.length) {
     const spoken = new Set(placed.map(({ run }) => run));

@@ -11,13 +11,13 @@ import { type LoudnessLevels, loudestLevel } from './silence.ts';
 import { autoThreshold } from './silenceLevel.ts';
 
 /** Where a file is played on the timeline. */
-export type PlayedStretch = Pick<AudioEntry, 'start' | 'duration' | 'offset' | 'speed'>;
+export type PlayedSound = Pick<AudioEntry, 'start' | 'duration' | 'offset' | 'speed'>;
 
 /** A talk: the clips that play it, and how loud its file is. */
 export type TalkSound = { parts: readonly Clip[]; levels: LoudnessLevels };
 
 /** Another file that is played on the timeline. */
-export type OtherSound = { played: readonly PlayedStretch[]; levels: LoudnessLevels };
+export type OtherSound = { played: readonly PlayedSound[]; levels: LoudnessLevels };
 
 /** Seconds. Two sounds are compared in such steps. */
 const STEP = 0.05;
@@ -67,7 +67,7 @@ const LEAST_UNDER = 0.36;
 const voices = new WeakMap<LoudnessLevels, boolean>();
 
 /** Whether somebody talks in a file, by how it rises and falls. */
-function isVoice(levels: LoudnessLevels): boolean {
+export function isVoice(levels: LoudnessLevels): boolean {
   const known = voices.get(levels);
   if (known !== undefined) return known;
   const all = sorted(levels.data);
@@ -160,7 +160,7 @@ export function withOthers({ data, perSecond }: LoudnessLevels, others: readonly
 const MOST = 0.8;
 
 /** Whether a file, which may be muted, runs in sync with the talk, so that both have to be cut together. */
-export function isInSync(talk: TalkSound, played: readonly PlayedStretch[], levels: LoudnessLevels | null): boolean {
+export function isInSync(talk: TalkSound, played: readonly PlayedSound[], levels: LoudnessLevels | null): boolean {
   const moments = momentsOf(talk, { played, levels: levels ?? { data: [], perSecond: 1 } });
   if (levels && moments.some(({ other }) => other > -60)) return isOfTalk(moments, levels);
   const seconds = talk.parts.reduce((sum, { duration, speed }) => sum + duration * speed, 0);

@@ -41,7 +41,8 @@ export function joinHeardLines(parts: readonly (HeardLine | undefined)[]): Heard
   return { ...first, words: isWritten ? [] : parts.flatMap((part) => part?.words ?? []) };
 }
 
-function textsOf({ words, bare }: HeardLine): string[] {
+/** The heard words of a line as it shows them. */
+export function heardTexts({ words, bare }: HeardLine): string[] {
   return words.map((word) => wordInLine(word, bare));
 }
 
@@ -51,7 +52,7 @@ function textsOf({ words, bare }: HeardLine): string[] {
  */
 export function heardAfterTyping({ text, heard }: Clip, typed: string): HeardLine | undefined {
   if (!text || !heard?.words.length) return heard;
-  const [before, now] = [text.content, typed].map((content) => editedWords(content, textsOf(heard)));
+  const [before, now] = [text.content, typed].map((content) => editedWords(content, heardTexts(heard)));
   const hasMoved = before && now && placesNow(before, now).some((place, i) => place !== null && place !== i);
   if (!before || !now || hasMoved) return { ...heard, words: [] };
   const words = heard.words.map((word, i) => (now[i] === before[i] ? word : correctWord(word, now[i]!, heard.bare)));
@@ -79,7 +80,7 @@ export function withCorrections(line: Clip, corrections: ReadonlyMap<number, Cor
   });
   if (words.every((word, i) => word === heard.words[i])) return line;
   const after = { ...heard, words };
-  const [before, now] = [textsOf(heard), textsOf(after)];
+  const [before, now] = [heardTexts(heard), heardTexts(after)];
   if (!editedWords(text.content, before)) return line;
   const content = replaceWords(text.content, before, now);
   const said = caption?.words.map((word, i) => (now[i] === before[i] ? word : { ...word, text: now[i] ?? word.text }));

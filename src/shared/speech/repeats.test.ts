@@ -60,6 +60,17 @@ test.each([
   'I drink water {that is not boiling.} That is the whole secret',
   '{اضغط على الزرار اليمين} اضغط على الزرار الشمال',
   'I cover {a lot on my channel but it focuses} a lot on AI',
+  // What would take a "no" or a step away.
+  '{Money. No} money, no food.',
+  '{صبر. مفيش} صبر، مفيش صورة',
+  '{ولا ده} ولا ده | لسه بدري',
+  '[without light] without light there is no picture',
+  '[we have no] we have no time',
+  '[انا مش] انا مش عارف',
+  '{يمين، وبعدين} يمين، وبعدين شمال',
+  '{press save,} press save again and close',
+  '[and then] and then we went home',
+  '[وبعدين رحنا] وبعدين رحنا البيت',
   // Said twice to make more of it.
   'اعملها {خطوة} خطوة',
   'جدا جدا really really و و',

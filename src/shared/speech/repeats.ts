@@ -1,4 +1,4 @@
-/** Takes that a speaker started again. The later one is kept. */
+/** False starts: attempts at a sentence that a speaker began again. The last one is kept. */
 
 import { endsSentence } from '../text/letters.ts';
 import { plainWithDoubles } from './words.ts';
@@ -41,7 +41,7 @@ const STUMBLED = wordSet(
   'and but or if when because to of for with at from as',
 );
 
-/** Something has to follow these: a take that ends in one was broken off. */
+/** Something has to follow these: an attempt that ends in one was broken off. */
 const UNFINISHED = new Set([
   ...STUMBLED,
   ...wordSet(
@@ -77,6 +77,12 @@ const AFTER_STEPS = /^(and|then|until|till|ثم|حتي|لحد|لغايه|و\p{L}
 const ARABIC_VERB = /^و?(ه\p{L}|[بس][تي]|[بس]?ن)\p{L}{3}|^و?م\p{L}{2,}ش$|\p{L}{2}وا$/u;
 /** "الصوت", "فتحت", "بعدها". */
 const ARABIC_FORM = /^[وفبل]?(ال|لل)\p{L}{2}|\p{L}{3}(ت|نا|ها)$/u;
+
+/** With one of these beside it, a step is taken once more: "right, then right, then left", "press it, press it again". */
+const ONCE_MORE = wordSet('then again كمان وكمان تاني وبعدين بعدين ثم');
+
+/** Before a noun these say what happens without it: "Money. No money, no food." */
+const NO = wordSet('no never without لا ولا بلا بدون مفيش مافيش');
 
 /** What is said again with one of these between is meant: "day after day after day". */
 const JOINING = wordSet('and or by to after و ورا بعد');
@@ -114,24 +120,24 @@ function isFragment({ text, word }: SaidWord): boolean {
 const QUESTION = /[?؟]/;
 const BROKEN_OFF = /(\.\.|…)$/;
 
-/** A take is started again within so many words, and seconds. */
+/** An attempt is started again within so many words, and seconds. */
 const WORDS_ON = 24;
 const SECONDS_ON = 30;
 
-/** How many words from `again` on repeat those from `from` on. The first take ends before `again`. */
+/** How many words from `again` on repeat those from `from` on. The first attempt ends before `again`. */
 function sameWords(said: readonly SaidWord[], from: number, again: number): number {
   let same = 0;
   while (from + same < again && said[again + same]?.word === said[from + same]!.word) same++;
   return same;
 }
 
-/** Whether a take can have been started again: its first `same` words were said again. */
-function isRestarted(take: readonly SaidWord[], same: number): boolean {
-  if (take.every(isNumber)) return false;
-  const [{ word }] = take as [SaidWord];
-  const length = same < take.length && isFragment(take.at(-1)!) ? take.length - 1 : take.length;
+/** Whether an attempt can have been started again: its first `same` words were said again. */
+function isRestarted(attempt: readonly SaidWord[], same: number): boolean {
+  if (attempt.every(isNumber)) return false;
+  const [{ word }] = attempt as [SaidWord];
+  const length = same < attempt.length && isFragment(attempt.at(-1)!) ? attempt.length - 1 : attempt.length;
   if (length === 1) return same === 1 && word.length >= 2 && !DOUBLES.has(word);
-  return same >= 2 && take.length <= 2 * same + 2 && take.some((said) => said.word !== word);
+  return same >= 2 && attempt.length <= 2 * same + 2 && attempt.some((said) => said.word !== word);
 }
 
 /** The longest phrase, in words, that is said twice for emphasis, "Thank you, thank you.", or is a step of several. */
@@ -147,8 +153,8 @@ function endsWholeSentence({ text }: SaidWord): boolean {
 }
 
 /**
- * Whether a take is made of short phrases, or sentences, that are said to their ends each time: "Breathe in, breathe
- * out, breathe in, breathe out, and relax." The last try of a take that was broken off goes on instead.
+ * Whether an attempt is made of short phrases, or sentences, that are said to their ends each time: "Breathe in, breathe
+ * out, breathe in, breathe out, and relax." What was broken off goes on the last time instead.
  */
 function areSteps(said: readonly SaidWord[], from: number, again: number): boolean {
   const length = again - from;
@@ -168,7 +174,7 @@ function isApart(before: SaidWord, next: SaidWord): boolean {
   return PHRASE_END.test(before.text) || next.start - before.end >= PAUSE;
 }
 
-/** Whether a take was broken off at its last word. */
+/** Whether an attempt was broken off at its last word. */
 function isBrokenOff(last: SaidWord): boolean {
   return isFragment(last) || BROKEN_OFF.test(last.text) || UNFINISHED.has(last.word) || ARABIC_VERB.test(last.word);
 }
@@ -180,14 +186,14 @@ function isInSentence({ word }: SaidWord): boolean {
   return isListed || ARABIC_VERB.test(word) || ARABIC_FORM.test(word);
 }
 
-/** Whether a take has two halves that are built alike: "open the door, close the door". */
-function hasPair(take: readonly SaidWord[]): boolean {
-  const half = take.length / 2;
-  const alike = take.filter(({ word }, i) => word === take[i + half]?.word).length;
+/** Whether an attempt has two halves that are built alike: "open the door, close the door". */
+function hasPair(attempt: readonly SaidWord[]): boolean {
+  const half = attempt.length / 2;
+  const alike = attempt.filter(({ word }, i) => word === attempt[i + half]?.word).length;
   return alike > 0 && alike < half;
 }
 
-/** Whether nothing goes on where a take was said again to its end: "left right left right and stop". */
+/** Whether nothing goes on where an attempt was said again to its end: "left right left right and stop". */
 function isDoneAgain(said: readonly SaidWord[], from: number, again: number): boolean {
   const end = 2 * again - from;
   const [last, next] = [said[end - 1], said[end]];
@@ -195,11 +201,11 @@ function isDoneAgain(said: readonly SaidWord[], from: number, again: number): bo
   return isApart(last, next) && !UNFINISHED.has(next.word);
 }
 
-/** Whether a take is a round of steps, which are often written down without commas. */
+/** Whether an attempt is a round of steps, which are often written down without commas. */
 function isRound(said: readonly SaidWord[], from: number, again: number): boolean {
-  const take = said.slice(from, again);
-  if (hasPair(take) || take.every(({ word }) => STEPS.has(word) || JOINING.has(word))) return true;
-  return isDoneAgain(said, from, again) && !take.some(isInSentence);
+  const attempt = said.slice(from, again);
+  if (hasPair(attempt) || attempt.every(({ word }) => STEPS.has(word) || JOINING.has(word))) return true;
+  return isDoneAgain(said, from, again) && !attempt.some(isInSentence);
 }
 
 /** Whether the next sentence can begin with what ended the one before: "We live in New York, New York is big." */
@@ -210,37 +216,52 @@ function isTakenUp(said: readonly SaidWord[], from: number, again: number): bool
   return said.slice(from, again).every(({ word }) => !SENTENCE_STARTS.has(word) && !ARABIC_VERB.test(word));
 }
 
-/** Whether a take, whose first `same` words were said again, holds something that was meant: cutting it would lose that. */
+/** Whether the words beside an attempt show that it is said again on purpose, or it would take a "no" away. */
+function isSaidOnceMore(said: readonly SaidWord[], from: number, again: number, same: number): boolean {
+  const attempt = said.slice(from, again);
+  const [first, before, last] = [attempt[0]!, attempt.at(-2), attempt.at(-1)!];
+  if (same === attempt.length) {
+    if (ONCE_MORE.has(said[again + same]?.word ?? '')) return true;
+    // "ولا ده ولا ده": neither this one nor that one.
+    if (NO.has(first.word) && isDoneAgain(said, from, again)) return true;
+  }
+  if (!before || BROKEN_OFF.test(last.text)) return false;
+  const isBegun = ({ word }: SaidWord) => UNFINISHED.has(word) || SENTENCE_STARTS.has(word);
+  if (ONCE_MORE.has(last.word)) return !attempt.every(isBegun);
+  return NO.has(last.word) && (endsWholeSentence(before) || (!PHRASE_END.test(last.text) && !isBegun(first)));
+}
+
+/** Whether an attempt, whose first `same` words were said again, has something that was meant and would be lost. */
 function isMeant(said: readonly SaidWord[], from: number, again: number, same: number): boolean {
-  const take = said.slice(from, again);
-  const last = take.at(-1)!;
-  const wordsAgain = take.slice(0, same).map(({ word }) => word);
-  if (isSetPhrase(wordsAgain)) return true;
+  const attempt = said.slice(from, again);
+  const last = attempt.at(-1)!;
+  const wordsAgain = attempt.slice(0, same).map(({ word }) => word);
+  if (isSetPhrase(wordsAgain) || isSaidOnceMore(said, from, again, same)) return true;
   const saidAgain = new Set(wordsAgain);
   const isLost = (one: SaidWord) => !saidAgain.has(one.word) && !(one === last && isFragment(one));
-  if (take.some((one) => isLost(one) || isNumber(one) || QUESTION.test(one.text))) return true;
+  if (attempt.some((one) => isLost(one) || isNumber(one) || QUESTION.test(one.text))) return true;
 
   // A sentence goes on from what the one before ended with: "This is the lens. The lens is …"
   if (endsWholeSentence(last) && from > 0 && !endsWholeSentence(said[from - 1]!)) return true;
-  if (take.length === 1) return !STUMBLED.has(last.word) && !BROKEN_OFF.test(last.text);
-  const isMore = JOINING.has(take[0]!.word) && last.word === said[from - 1]?.word;
-  if (take.length === 2 && (isMore || JOINING.has(last.word))) return true;
+  if (attempt.length === 1) return !STUMBLED.has(last.word) && !BROKEN_OFF.test(last.text);
+  const isMore = JOINING.has(attempt[0]!.word) && last.word === said[from - 1]?.word;
+  if (attempt.length === 2 && (isMore || JOINING.has(last.word))) return true;
   const isOver = again + same === said.length || endsWholeSentence(said[again + same - 1]!);
   // Somebody else may take it up: "I like it. I like it too."
-  if (take.length <= SHORT && (isOver || endsWholeSentence(last))) return true;
+  if (attempt.length <= SHORT && (isOver || endsWholeSentence(last))) return true;
   if (areSteps(said, from, again)) return true;
   return !isBrokenOff(last) && (isRound(said, from, again) || isTakenUp(said, from, again));
 }
 
 export type Repeat = {
-  /** Where the take began and where it was started again: the words between the two can go. */
+  /** Where the attempt began and where it was started again: the words between the two can go. */
   from: number;
   again: number;
   /** They may be meant. */
   isDoubtful: boolean;
 };
 
-/** The takes that were started again, in order. A doubtful one can have others in it. */
+/** The attempts that were started again, in order. A doubtful one can have others in it. */
 export function findRepeats(said: readonly SaidWord[]): Repeat[] {
   const repeats: Repeat[] = [];
   let offered = 0;
@@ -255,7 +276,7 @@ export function findRepeats(said: readonly SaidWord[]): Repeat[] {
   return repeats;
 }
 
-/** The best restart of a take that begins at `from`: one that can't be meant comes first, then the longest repetition. */
+/** The best restart after `from`: one that can't be meant comes first, then the longest repetition. */
 function repeatAt(said: readonly SaidWord[], from: number): Repeat | null {
   const { word, start } = said[from]!;
   let best: Repeat | null = null;

@@ -13,6 +13,8 @@ export type CutOptions = {
   soft: number;
   /** The film gets shorter by what is taken out, as in a clean cut. Otherwise the user has split the clip. */
   timeGoes: boolean;
+  /** The media items in which the talk is for which time is taken out. */
+  talkFiles?: readonly string[];
 };
 
 /** A part of a clip that is kept, and whether each of its edges is new. */
@@ -60,17 +62,18 @@ export function withFadesOverCuts(clip: Clip, parts: KeptSpan[]): Clip {
 }
 
 /** Returns a clip for each part. What moves by itself goes on from part to part. */
-export function cutIntoParts(clip: Clip, parts: KeptSpan[], { soft, timeGoes }: CutOptions): Clip[] {
+export function cutIntoParts(clip: Clip, parts: KeptSpan[], { soft, timeGoes, talkFiles = [] }: CutOptions): Clip[] {
   const { anim, stay } = clip;
   const seed = originalId(clip);
   const split = timeGoes ? undefined : true;
   const anew = traitsOf(clip).restarts && split;
+  const isMusic = clip.kind === 'audio' && !clip.linkedTo && !talkFiles.includes(clip.assetId ?? '');
+  const talk = timeGoes && clip.kind === 'audio' && !isMusic;
   return parts.map((part, i) => {
     const { start, end, cutBefore, cutAfter } = part;
     if (!cutBefore && !cutAfter) return clip;
     const fade = Math.min(soft, (end - start) / 4);
-    // Music whose end is cut off fades out where it ends now. A video doesn't: its fade would make the last words quiet.
-    const isMusic = clip.kind === 'audio' && !clip.linkedTo;
+    // Music whose end is cut off fades out where it ends now. A talk doesn't: its fade would make the last words quiet.
     const fadeAt = (isEnd: boolean, own: number) =>
       isEnd && timeGoes && isMusic ? Math.max(fade, Math.min(own, end - start)) : fade;
     // Only the first part has the entrance, and only the last one the exit.
@@ -81,7 +84,7 @@ export function cutIntoParts(clip: Clip, parts: KeptSpan[], { soft, timeGoes }: 
       ...(cutBefore && { fadeIn: fadeAt(i === 0, clip.fadeIn) }),
       ...(cutAfter && { fadeOut: fadeAt(i === parts.length - 1, clip.fadeOut) }),
       ...(anim && { anim: arrives || leaves ? { in: arrives, out: leaves } : undefined }),
-      ...(parts.length > 1 && { stay: { ...stay, seed, ...(i > 0 && { anew, split }) } }),
+      ...(parts.length > 1 && { stay: { ...stay, seed, ...(i > 0 && { anew, split }), ...(talk && { talk }) } }),
     };
   });
 }

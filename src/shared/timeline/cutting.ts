@@ -5,7 +5,10 @@
 
 import { keepEndAnimations } from '../layers/whole.ts';
 import { listClips, withClips } from '../motion/clipTime.ts';
+import { timeOfSecond } from '../motion/ramp.ts';
+import { snapToFrame } from '../numbers.ts';
 import type { Clip, SequenceFields } from '../project.ts';
+import { detachedSounds, partsOfClip } from './clipParts.ts';
 import {
   belongingsIn,
   isPlacedSoundIn,
@@ -17,8 +20,8 @@ import {
 } from './clipRefs.ts';
 import { type CutOptions, cutIntoParts, type KeptSpan, keptSpans, withFadesOverCuts } from './cutClip.ts';
 import { changeClips } from './ripple.ts';
-import { followsTalk, withoutTheirLines } from './talk/talk.ts';
-import { lockedTracks, minClipDuration, type Span, spanAfter, TOUCH } from './tracks.ts';
+import { followsTalk, playsSecond, withoutTheirLines } from './talk/talk.ts';
+import { clipEnd, clipOverlaps, lockedTracks, minClipDuration, type Span, spanAfter, TOUCH } from './tracks.ts';
 
 /** Spans in order, those that touch made one, without empty ones. */
 export function mergeSpans(spans: Span[]): Span[] {
@@ -59,6 +62,7 @@ function cutEach(
     if (!own.length) for (const id of [clip.id, ...placedSoundIds(clip)]) gone.add(id);
     return withFadesOverCuts(clip, own);
   });
+
   const withTies = tiesWithout(clips, gone);
   const withEnds = keepEndAnimations(clips, gone);
   /** Returns the id of the part that a clip has at a time; undefined where that is still the clip's own. */
@@ -66,6 +70,7 @@ function cutEach(
     const under = parts.get(id)?.findLast((part) => part.start <= t + TOUCH);
     return under && under.id !== id ? under.id : undefined;
   };
+
   /** Deals the sounds that were placed for a clip out to its parts: each goes to the part under its start. */
   const sharesOf = (own: KeptSpan[]) => (ids: readonly string[]) => {
     type Sound = Pick<Clip, 'id' | 'start'>;
@@ -77,6 +82,7 @@ function cutEach(
     }
     return lists;
   };
+
   return ready.map((whole) => {
     if (gone.has(whole.id)) return [];
     const clip = withEnds(withTies(whole));
@@ -94,9 +100,14 @@ function cutEach(
 
 /**
  * Takes ranges out of every unlocked track and closes the gaps. The ranges are in order and apart. Sound fades at new ends
- * for `soft` seconds, a quarter of the part at most.
+ * for `soft` seconds, a quarter of the part at most. `talkFiles` are the media items with the talk for which it is done.
  */
-export function rippleDeleteRanges(draft: SequenceFields, ranges: Span[], soft: number): void {
+export function rippleDeleteRanges(
+  draft: SequenceFields,
+  ranges: Span[],
+  soft: number,
+  talkFiles: readonly string[] = [],
+): void {
   const clips = listClips(draft.clips);
   const belongings = belongingsIn(draft.clips);
   const isPlaced = isPlacedSoundIn(draft.clips);
@@ -110,8 +121,9 @@ export function rippleDeleteRanges(draft: SequenceFields, ranges: Span[], soft: 
     return lies === 'onMoment' && !locked.has(owner!.trackId) && !!range && range.start <= start + TOUCH;
   };
 
+  const how = { soft, timeGoes: true, talkFiles };
   const changes = new Map<string, Clip | null>();
-  for (const [i, left] of cutEach(clips, rangesOf, minClipDuration(draft), { soft, timeGoes: true }).entries()) {
+  for (const [i, left] of cutEach(clips, rangesOf, minClipDuration(draft), how).entries()) {
     const goes = !left.length || isPointless(clips[i]!);
     if (goes) changes.set(clips[i]!.id, null);
     for (const part of goes ? [] : left) {
@@ -152,6 +164,49 @@ export function cutSpans(draft: SequenceFields, spansOf: (clip: Clip) => Span[])
   const left = clipsWithoutSpans(clips, (clip) => (cut.has(clip) ? spansOf(clip) : []), draft).flat();
   draft.clips = withClips({}, left);
   return left.filter(({ id }) => !(id in before));
+}
+
+/**
+ * Splits the sounds that were taken out of videos around what these pieces of the videos say, and returns the ids of those
+ * parts: once the videos close up over the pieces, they would be heard over what follows. Each part of a sound then belongs
+ * to the part of its video that it is heard with, and moves with that. The sounds in `whole` aren't split.
+ */
+export function splitTakenSounds(
+  draft: SequenceFields,
+  pieces: readonly Clip[],
+  whole: readonly string[] = [],
+): string[] {
+  const { clips, fps } = draft;
+  const locked = lockedTracks(draft);
+  const said = pieces
+    .filter(({ detached }) => detached)
+    .flatMap((video) =>
+      detachedSounds(clips, video).flatMap((sound) => {
+        const start = snapToFrame(timeOfSecond(sound, video.offset), fps);
+        const end = start + video.duration;
+        const isFree = !locked.has(sound.trackId) && !whole.includes(sound.id);
+        return isFree && clipOverlaps(video, start, end) ? { video, sound, start, end } : [];
+      }),
+    );
+  if (!said.length) return [];
+  const edges = (id: string) =>
+    said
+      .filter(({ sound }) => sound.id === id)
+      .flatMap(({ start, end }) => [start, end])
+      .sort((a, b) => a - b);
+  cutSpans(draft, ({ id }) => edges(id).map((t) => ({ start: t, end: t })));
+  const parts = new Map<string, Clip>();
+  const gone: string[] = [];
+  for (const { video, sound, start, end } of said) {
+    for (const part of partsOfClip(draft.clips, sound)) {
+      const first = part.offset + part.speed / (2 * fps);
+      const own = partsOfClip(clips, video).find((one) => playsSecond(one, first));
+      if (own) parts.set(part.id, { ...part, linkedTo: own.id });
+      if (part.start >= start - TOUCH && clipEnd(part) <= end + TOUCH) gone.push(part.id);
+    }
+  }
+  draft.clips = withClips(draft.clips, [...parts.values()]);
+  return gone;
 }
 
 /** Clears a stretch of one track for what is put there afterwards. */

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { type Clip, createProject, newClip, newTrack, type Project } from '../project.ts';
+import { DEFAULT_TEXT } from '../text/style.ts';
 import { rippleDeleteRanges } from './cutting.ts';
 import { withNestsFitted } from './nestFitting.ts';
 import { nestClipOf } from './sequences.ts';
@@ -21,8 +22,10 @@ function projectWithNests(): Project {
     tracks: ['t', 'v'].map((track) => ({ ...newTrack('visual'), id: track })),
     clips: Object.fromEntries(clips.map((clip) => [clip.id, clip])),
   });
-  const line = row('line', 10, 1, { kind: 'text', assetId: undefined, trackId: 't', heardIn: 'nest' });
-  const title = row('title', 13, 1, { kind: 'text', assetId: undefined, trackId: 't' });
+  const words = { kind: 'text', text: DEFAULT_TEXT, assetId: undefined, trackId: 't' } as const;
+  const heard = { file: 'film', lang: 'en', language: 'en', bare: true, words: [] } as const;
+  const line = row('line', 10, 1, { ...words, heardIn: 'nest', heard });
+  const title = row('title', 13, 1, words);
   return {
     ...project,
     ...sequence('talk', row('a', 0, 10)),
@@ -46,17 +49,19 @@ function spans(project: Project): Record<string, string> {
   );
 }
 
-/** What an edit of the talk makes of the sequences that show it. */
-function after(change: (draft: Project) => void): Record<string, string> {
+function edited(change: (draft: Project) => void): Project {
   const before = projectWithNests();
   const draft = { ...before };
   change(draft);
-  return spans(withNestsFitted(draft, before));
+  return withNestsFitted(draft, before);
 }
+
+/** What an edit of the talk makes of the sequences that show it. */
+const after = (change: (draft: Project) => void) => spans(edited(change));
 
 test('a sequence that was shown to its end still is, wherever it is shown', () => {
   expect(after((draft) => rippleDeleteRanges(draft, [{ start: 3, end: 5 }], 0))).toEqual({
-    film: 'nest 2-10, after 10-14, line 8-9, title 11-12',
+    film: 'nest 2-10, after 10-14, title 11-12, line 8-9',
     short: 'nest 0-5, after 5-9',
     outer: 'nest 0-14, after 14-18',
   });
@@ -72,7 +77,8 @@ test('a sequence that was shown to its end still is, wherever it is shown', () =
 
 test('nothing black is left when the end is gone, nor a line of what is cut out', () => {
   expect(after((draft) => rippleDeleteRanges(draft, [{ start: 4, end: 10 }], 0)).short).toBe('nest 0-4, after 4-8');
-  expect(after((draft) => rippleDeleteRanges(draft, [{ start: 7.5, end: 10 }], 0)).film).toBe(
-    'nest 2-9.5, after 9.5-13.5, title 10.5-11.5',
-  );
+  const shorter = edited((draft) => rippleDeleteRanges(draft, [{ start: 7.5, end: 10 }], 0));
+  expect(spans(shorter).film).toBe('nest 2-9.5, after 9.5-13.5, title 10.5-11.5');
+  // It comes back with the talk.
+  expect(shorter.unsaid).toMatchObject([{ id: 'line', heardIn: 'a', said: { start: 8, end: 9 } }]);
 });

@@ -52,14 +52,16 @@ export function frameWithin(span: Span, t: number, fps: number): number {
 
 /** The clip with its keyframes and words `by` seconds later on its own clock. */
 function withOwnTimesLater(clip: Clip, by: number): Clip {
-  const { keys, masks, caption } = clip;
+  const { keys, masks, caption, wordTimes } = clip;
   const later = (map: KeyMap) => mapValues(map, (list) => list.map((key) => ({ ...key, t: key.t + by })));
-  const words = caption?.words.map((word) => ({ ...word, start: word.start + by, end: word.end + by }));
+  const movedLater = <T extends Span>(words: readonly T[]) =>
+    words.map((word) => ({ ...word, start: word.start + by, end: word.end + by }));
   return {
     ...clip,
     ...(keys && { keys: later(keys) }),
     ...(masks && { masks: masks.map((mask) => (mask.keys ? { ...mask, keys: later(mask.keys) } : mask)) }),
-    ...(caption && words && { caption: { ...caption, words } }),
+    ...(caption && { caption: { ...caption, words: movedLater(caption.words) } }),
+    ...(wordTimes && { wordTimes: movedLater(wordTimes) }),
   };
 }
 

@@ -34,7 +34,7 @@ export function makeRoomForLines(draft: SequenceFields, before: SequenceFields, 
   const isHidden = isHiddenIn(draft);
   const wasHidden = ({ id }: Clip) => !!before.clips[id] && isHidden(before.clips[id], before.clips);
   /** The lines that leave their track. */
-  const away = new Set(
+  const away = new Set<Clip>(
     moved
       .filter(followsTalk)
       .filter((line) => !known.has(line.trackId) || (isHidden(line, draft.clips) && !wasHidden(line))),

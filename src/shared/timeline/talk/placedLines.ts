@@ -1,29 +1,29 @@
 /**
  * Places the lines of one recording after an edit: each where its talk says it now, or among the unsaid ones.
  * `spokenLines.ts` calls `placeLines` for every recording that has changed. `talk.ts` says what a talk, its parts and its
- * stretches are, and `lineTimes.ts` what `said` has of a line.
+ * passages are, and `lineTimes.ts` what `said` has of a line.
  */
 
 import { countWhile } from '../../binarySearch.ts';
 import { snapToFrame } from '../../numbers.ts';
 import type { Clip } from '../../project.ts';
-import { clampToCaption, partOfLine, shownWords } from '../../text/lines.ts';
+import { clampToCaption, partOfLine, storedWords, wordsOfLine } from '../../text/lines.ts';
 import { partId } from '../cutClip.ts';
 import { clipEnd, type Span, snapIfOnFrame, spanAfter } from '../tracks.ts';
-import { copyLine, linesByStretch, type SaidLine, saidLine } from './lineTimes.ts';
+import { copyLine, firstSecond, linesByPassage, type SaidLine, saidLine } from './lineTimes.ts';
 import { gainedFootage, missingLines } from './missingLines.ts';
 import {
   fileOf,
   followsTalk,
+  type Passage,
   partsThatSay,
   partThatSays,
   playsSecond,
-  type Stretch,
   silentParts,
   type Talk,
   talkAfter,
   talkOf,
-  timeInStretch,
+  timeInPassage,
 } from './talk.ts';
 import {
   hasSameTiming,
@@ -62,7 +62,7 @@ export function placeLines(edit: SequenceEdit, file: string, footage: readonly S
       lines.push(line);
       continue;
     }
-    const talk = talkAfter(before.clips, now.clips, line.heardIn!);
+    const talk = talkAfter(before.clips, now.clips, line.heardIn);
     const own = withTalkOfNow(talk, line, edit);
     const { of } = line.said;
     const others = inParts.get(`${talk?.name} ${of}`);
@@ -91,7 +91,7 @@ function linesOfFile({ before, now, edited }: SequenceEdit, file: string): SaidL
     if (!line || !said || isTiedAnew) return [];
     if (line === was) return said;
     // If its talk was deleted, it may have lost the tie to it: then the one from before counts.
-    const tied = { ...line, heardIn: line.heardIn ?? was.heardIn ?? null };
+    const tied = { ...line, heardIn: line.heardIn ?? said.heardIn };
     return hasSameWordTimes(line, was) ? { ...said, ...tied, said: said.said } : (saidLine(tied, now.clips) ?? []);
   });
   const added = edited.filter((line) => !(line.id in before.clips) && followsTalk(line) && isOfFile(line));
@@ -106,7 +106,7 @@ function isHeardAnew(
   footage: readonly Span[],
 ): boolean {
   // Parts of a line may come together again, and a copied clip brings its unsaid lines.
-  if (said.of || !(heardIn! in now.clips) || !(id in before.clips)) return true;
+  if (said.of || !(heardIn in now.clips) || !(id in before.clips)) return true;
   const next = footage[spanAfter(footage, said.start)];
   return !!next && next.start < said.end;
 }
@@ -122,8 +122,8 @@ export function lineWithoutTalk(line: SaidLine, talkName: string, file: string):
 /** The line tied to what is left of its talk; where nothing is left, without one. */
 function withTalkOfNow(talk: Talk | undefined, line: SaidLine, { before, now }: SequenceEdit): SaidLine {
   const { heardIn } = line;
-  if (!heardIn || heardIn in now.clips) return line;
-  if (talk) return { ...line, heardIn: talk.parts[0]!.id };
+  if (heardIn in now.clips) return line;
+  if (talk) return { ...line, heardIn: talk.parts[0].id };
   const was = before.clips[heardIn];
   if (!was) return line;
   const talkBefore = talkOf(before.clips, heardIn);
@@ -142,10 +142,11 @@ function placeParts(parts: Parts, talk: Talk, edit: SequenceEdit, outcome: LineC
     unsaid.delete(id);
     if (id in clips) changes.set(id, null);
   }
-  return linesByStretch(parts, talk).flatMap(({ line, stretch }) => {
-    if (stretch) {
-      const next = lineAtStretch(stretch, line, fps);
-      changes.set(line.id, hasSameTiming(next, clips[line.id]) ? clips[line.id]! : next);
+  return linesByPassage(parts, talk).flatMap(({ line, passage }) => {
+    if (passage) {
+      const next = lineAtPassage(passage, line, fps);
+      const shown = clips[line.id];
+      changes.set(line.id, shown && hasSameTiming(next, shown) ? shown : next);
       return next;
     }
     const part = partGoingOn(line, talk, edit);
@@ -155,20 +156,21 @@ function placeParts(parts: Parts, talk: Talk, edit: SequenceEdit, outcome: LineC
   });
 }
 
-/** The line where a stretch of its talk says it. */
-export function lineAtStretch(stretch: Stretch, line: SaidLine, fps: number): SaidLine {
+/** The line where a passage of its talk says it. */
+export function lineAtPassage(passage: Passage, line: SaidLine, fps: number): SaidLine {
   const { said, offset, caption } = line;
-  const heardIn = partThatSays(stretch, said.words[0]!.at).id;
-  const heard = { start: timeInStretch(stretch, said.start), end: timeInStretch(stretch, said.end) };
+  const heardIn = partThatSays(passage, firstSecond(line)).id;
+  const heard = { start: timeInPassage(passage, said.start), end: timeInPassage(passage, said.end) };
   const isThere = isNear(heard.start, line.start) && isNear(heard.end, clipEnd(line));
   const start = isThere ? line.start : snapToFrame(heard.start, fps);
   const duration = isThere ? line.duration : Math.max(1 / fps, snapToFrame(heard.end, fps) - start);
   const placed = { ...line, heardIn, start, duration };
-  if (!caption) return placed;
   // A caption that was cut by itself also has the words of its other half.
-  const isWhole = caption.words.length === said.words.length;
-  const shown = isWhole ? caption.words : shownWords(line);
-  const time = (second: number) => offset + timeInStretch(stretch, second) - start;
+  const isWhole = !caption || caption.words.length === said.words.length;
+  const shown = caption && isWhole ? caption.words : wordsOfLine(line);
+  // A word that was corrected while it wasn't heard can have become several.
+  if (shown.length !== said.words.length) return placed;
+  const time = (second: number) => offset + timeInPassage(passage, second) - start;
   const isSame = shown.every((word, i) => {
     const { start, end } = said.words[i]!;
     return isNear(time(start), word.start) && isNear(time(end), word.end);
@@ -178,14 +180,14 @@ export function lineAtStretch(stretch: Stretch, line: SaidLine, fps: number): Sa
     const { start, end } = said.words[i]!;
     return clampToCaption({ offset, duration }, { ...word, start: time(start), end: time(end) });
   });
-  const own = isWhole ? placed : { ...partOfLine(placed, 0, words.length), said };
-  return { ...own, caption: { ...caption, words } };
+  const own = isWhole ? placed : { ...partOfLine(placed, 0, words.length), heardIn, said };
+  return { ...own, ...storedWords(line, words) };
 }
 
 /** The clip that still says a line when its talk has become two, like a sound that was moved away from its video. */
 function partGoingOn(line: SaidLine, talk: Talk, { before, now }: SequenceEdit): Clip | undefined {
   const talkBefore = talkOf(before.clips, line.heardIn);
-  const part = talkBefore && partsThatSay(talkBefore, line.said.words[0]!.at)[0];
+  const part = talkBefore && partsThatSay(talkBefore, firstSecond(line))[0];
   const talkNow = part && part.id in now.clips ? talkOf(now.clips, part.id) : undefined;
   return talkNow && talkNow !== talk ? part : undefined;
 }
@@ -200,9 +202,9 @@ function hideLine(line: SaidLine, edit: SequenceEdit, { changes, unsaid }: LineC
 
 /** An unsaid line, tied to the clip that would say it if that was heard. */
 function tiedToSilent(line: SaidLine, { before, now: { clips } }: SequenceEdit): SaidLine {
-  const { heardIn, said } = line;
-  if (!heardIn || clips[heardIn] === before.clips[heardIn]) return line;
-  const second = said.words[0]!.at;
+  const { heardIn } = line;
+  if (clips[heardIn] === before.clips[heardIn]) return line;
+  const second = firstSecond(line);
   if (clips[heardIn] && playsSecond(clips[heardIn], second)) return line;
   const parts = silentParts(clips, heardIn);
   const part = parts[countWhile(parts, ({ offset }) => offset <= second) - 1];
@@ -213,7 +215,7 @@ function tiedToSilent(line: SaidLine, { before, now: { clips } }: SequenceEdit):
 function forgetDoubles(lines: readonly SaidLine[], unsaid: LineChanges['unsaid']): void {
   const known = new Set<string>();
   for (const { id, heardIn, said, text } of lines) {
-    if (!heardIn?.startsWith(GONE)) continue;
+    if (!heardIn.startsWith(GONE)) continue;
     const key = `${said.start.toFixed(1)} ${text.content}`;
     if (known.has(key)) unsaid.delete(id);
     known.add(key);
@@ -236,7 +238,7 @@ function placeGained(part: Clip, lines: readonly SaidLine[], edit: SequenceEdit,
   const shown = lines.find((line) => !isUnsaid(line) && talkOf(clips, line.heardIn) === talk);
   return missingLines(others, talk, spans, clips).flatMap((line) => {
     // A line whose talk is gone is shown itself, not a copy of it.
-    const isLost = isUnsaid(line) && !(line.heardIn! in clips);
+    const isLost = isUnsaid(line) && !(line.heardIn in clips);
     const own = isLost
       ? { ...line, trackId: shown?.trackId ?? line.trackId }
       : copyLine(line, partId(line, COPIES + edit.edited.indexOf(part)));

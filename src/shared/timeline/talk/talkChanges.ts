@@ -17,7 +17,7 @@ export function isNear(a: number, b: number): boolean {
 
 /** Whether two records of a line have the same words at the same times. */
 export function hasSameWordTimes(a: Clip, b: Clip): boolean {
-  if (!a.caption || !b.caption) return a.text?.content === b.text?.content;
+  if (!a.caption || !b.caption) return a.text?.content === b.text?.content && a.wordTimes === b.wordTimes;
   const [words, others] = [a.caption.words, b.caption.words];
   if (words === others) return true;
   return (
@@ -48,13 +48,16 @@ export type SequenceEdit = {
   now: SequenceFields;
   old: readonly Clip[];
   edited: readonly Clip[];
+  /** The id of a nested sequence that was edited itself. */
+  nested: string | undefined;
 };
 
 /** Finds the clips that an edit has changed; null when all is heard and said at the same time as before. */
-export function compareSequences(before: SequenceFields, now: SequenceFields): SequenceEdit | null {
+export function compareSequences(before: SequenceFields, now: SequenceFields, nested?: string): SequenceEdit | null {
   const old = changedClips(before.clips, now.clips);
   const edited = changedClips(now.clips, before.clips);
-  return old.length || edited.length || now.fps !== before.fps ? { before, now, old, edited } : null;
+  const isChanged = old.length || edited.length || now.fps !== before.fps || nested;
+  return isChanged ? { before, now, old, edited, nested } : null;
 }
 
 const known = new WeakMap<Clips, ReadonlyMap<string, readonly Clip[]>>();
@@ -63,19 +66,21 @@ const known = new WeakMap<Clips, ReadonlyMap<string, readonly Clip[]>>();
 export function linesByFile(clips: Clips): ReadonlyMap<string, readonly Clip[]> {
   const before = known.get(clips);
   if (before) return before;
-  const tied = listClips(clips).filter((clip) => followsTalk(clip) && clips[clip.heardIn!]);
-  const lines = groupBy(tied, ({ heardIn }) => fileOf(clips[heardIn!]!));
+  const tied = listClips(clips)
+    .filter(followsTalk)
+    .filter(({ heardIn }) => clips[heardIn]);
+  const lines = groupBy(tied, ({ heardIn }) => fileOf(clips[heardIn]!));
   known.set(clips, lines);
   return lines;
 }
 
 /** The footage that is heard at another time than before an edit, or no longer or only now, by recording. */
-export function changedFootage({ before, now, old, edited }: SequenceEdit): ReadonlyMap<string, readonly Span[]> {
+export function changedFootage(edit: SequenceEdit): ReadonlyMap<string, readonly Span[]> {
+  const { before, now, nested } = edit;
   const footage = new Map<string, Span[]>();
-  if (now.fps !== before.fps)
-    for (const file of linesByFile(before.clips).keys())
-      footage.set(file, [{ start: Number.NEGATIVE_INFINITY, end: Number.POSITIVE_INFINITY }]);
-  for (const clip of [...old, ...edited]) {
+  const anew = now.fps !== before.fps ? linesByFile(before.clips).keys() : nested ? [nested] : [];
+  for (const file of anew) footage.set(file, [{ start: Number.NEGATIVE_INFINITY, end: Number.POSITIVE_INFINITY }]);
+  for (const clip of [...edit.old, ...edit.edited]) {
     if (clip.kind !== 'video' && clip.kind !== 'audio') continue;
     const spans = footage.get(fileOf(clip)) ?? [];
     footage.set(fileOf(clip), spans);
@@ -86,7 +91,8 @@ export function changedFootage({ before, now, old, edited }: SequenceEdit): Read
 }
 
 /** The seconds by which an edit has moved all that is heard of a recording; undefined when it has changed more than that. */
-export function recordingShift({ before, now, edited }: SequenceEdit, file: string): number | undefined {
+export function recordingShift({ before, now, edited, nested }: SequenceEdit, file: string): number | undefined {
+  if (file === nested) return undefined;
   const partsIn = (clips: Clips) => listClips(clips).filter((clip) => isHeard(clip) && fileOf(clip) === file);
   const parts = edited.filter((clip) => isHeard(clip) && fileOf(clip) === file);
   const [first] = parts;

@@ -149,7 +149,7 @@ it('ducks music as a whole that a cut has left in parts', async () => {
   store.cutTimeRanges([{ start: 14, end: 15 }]);
   const parts = () => Object.values(get().project.clips).filter(({ kind }) => kind === 'audio');
   expect(await duckUnderSpeech(parts()[1]!.id)).toBe(2);
-  expect(parts().map(duckCount)).toEqual([1, 1]);
+  expect(parts().map((part) => duckCount(part))).toEqual([1, 1]);
   removeDuck('music');
   expect(parts().map(({ duck, keys }) => duck ?? keys)).toEqual([undefined, undefined]);
 });

@@ -10,7 +10,7 @@ import {
   isInSync,
   type OtherSound,
   othersTalking,
-  type PlayedStretch,
+  type PlayedSound,
   type TalkSound,
 } from '#shared/speech/crosstalk.ts';
 import { flatten } from '#shared/timeline/nest.ts';
@@ -27,13 +27,13 @@ export type Beside = {
 };
 
 /** What is heard on the other unlocked tracks, in nests and split screens too. Effects and ducked music are no talk. */
-function heardBeside(project: Project, talk: readonly Clip[]): Map<Asset, PlayedStretch[]> {
+function heardBeside(project: Project, talk: readonly Clip[]): Map<Asset, PlayedSound[]> {
   const locked = lockedTracks(project);
   const others = listClips(project.clips).filter(
     (clip) => !talk.includes(clip) && !locked.has(clip.trackId) && !clip.duck,
   );
   const film = flatten({ ...project, clips: Object.fromEntries(others.map((clip) => [clip.id, clip])) });
-  const found = new Map<Asset, PlayedStretch[]>();
+  const found = new Map<Asset, PlayedSound[]>();
   for (const sound of buildAudioList(film)) {
     const asset = Object.values(project.assets).find(({ path, heard }) => path === sound.path && heard === sound.heard);
     const isBeside = talk.some((part) => clipOverlaps(sound, part.start, clipEnd(part)));

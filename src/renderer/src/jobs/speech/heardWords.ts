@@ -10,8 +10,10 @@ import { heardLineOf, withCorrections } from '#shared/speech/heardLine.ts';
 import { speechKey } from '#shared/speech/transcript.ts';
 import { correctedWords, fileFixes } from '#shared/speech/wordFixes.ts';
 import { plain } from '#shared/speech/words.ts';
-import { lineWords } from '#shared/text/lines.ts';
+import { lineWords, storedWords } from '#shared/text/lines.ts';
 import { inEverySequence } from '#shared/timeline/sequences.ts';
+import { followsTalk } from '#shared/timeline/talk/talk.ts';
+import { clipEnd } from '#shared/timeline/tracks.ts';
 import { loadLevels } from '#window/engine/loaded/levels.ts';
 import { get } from '#window/state/core.ts';
 import { edit } from '#window/state/history.ts';
@@ -43,7 +45,7 @@ async function hearMediaFile(asset: Asset, lang: SpeechLang): Promise<HearingPro
   return null;
 }
 
-type Heard = Pick<Project, 'assets' | 'clips' | 'tracks' | 'speechFixes'>;
+type Heard = Pick<Project, 'assets' | 'clips' | 'tracks' | 'speechFixes' | 'fixedWords'>;
 
 /** The words of those files that have been heard, with the corrections that the user has made. */
 export function wordsSoFar(project: Heard, assetIds: readonly string[], lang: SpeechLang): TimelineWord[] {
@@ -51,10 +53,32 @@ export function wordsSoFar(project: Heard, assetIds: readonly string[], lang: Sp
   const pieces = captionSources(project).flatMap(({ asset, clips }) => {
     const heard = assetIds.includes(asset.id) ? files[speechKey(asset.id, lang)] : undefined;
     if (!heard) return [];
-    const words = correctedWords(heard.words, fileFixes(project.speechFixes, asset.id, lang));
+    const words = correctedWords(heard.words, fileFixes(project, asset.id, lang));
     return clips.map((clip) => ({ clip, words }));
   });
   return onTimeline(pieces).map((word) => ({ ...word, lang }));
+}
+
+function isHeardAs({ heard = '', text }: TimelineWord, read: string): boolean {
+  return [heard, text].some((one) => plain(one) === plain(read));
+}
+
+/** Whether a plain text of a talk doesn't know yet when its words are said, as one that comes from a subtitle file. */
+function isUntimed(line: Clip): boolean {
+  return followsTalk(line) && !line.caption && !line.wordTimes;
+}
+
+/** Adds to a plain text when its words are said, if all of them are heard while it is shown. */
+function withTimes(line: Clip, words: readonly TimelineWord[]): Clip {
+  let left = words.filter(({ start, end }) => end > line.start && start < clipEnd(line));
+  const by = line.offset - line.start;
+  const times = lineWords(line).flatMap(({ text }) => {
+    const at = left.findIndex((word) => isHeardAs(word, text));
+    const word = left[at];
+    left = left.slice(at + 1);
+    return word ? { text, start: word.start + by, end: word.end + by } : [];
+  });
+  return times.length === lineWords(line).length ? { ...line, ...storedWords(line, times) } : line;
 }
 
 /** Seconds after which a word is surely the one that is heard. */
@@ -69,7 +93,7 @@ function withHeard(line: Clip, words: readonly TimelineWord[], language: string)
   const said = read.flatMap(({ text, start, end }) => {
     const t = Math.min(start + BEGUN, (start + end) / 2);
     const word = words[countWhile(words, (one) => one.start <= t) - 1];
-    return word && [word.heard, word.text].some((one = '') => plain(one) === plain(text)) ? word : [];
+    return word && isHeardAs(word, text) ? word : [];
   });
   const isBare = read.every(({ text }) => text === bare(text));
   const heard = said.length === read.length && heardLineOf(said, language, isBare);
@@ -81,18 +105,26 @@ function withHeard(line: Clip, words: readonly TimelineWord[], language: string)
   );
 }
 
-/** Finds the heard words of lines from earlier versions, which didn't store them, so that they follow corrections. */
+/**
+ * Finds the heard words of lines that don't know them. Those from earlier versions then follow corrections, and plain texts
+ * lose the right words when their talk is cut.
+ */
 function tieOldLines(file: string, lang: SpeechLang): void {
   const { project } = get();
   const language = useHeardFiles.getState()[speechKey(file, lang)]?.language ?? lang;
   edit((draft) => {
     inEverySequence(draft, (sequence) => {
-      const lines = listClips(sequence.clips).filter(({ fromSpeech, heard }) => fromSpeech && !heard);
+      const isUnheard = ({ fromSpeech, heard }: Clip) => fromSpeech && !heard;
+      const lines = listClips(sequence.clips).filter((line) => isUnheard(line) || isUntimed(line));
       if (!lines.length) return;
       const words = wordsSoFar({ ...project, clips: sequence.clips, tracks: sequence.tracks }, [file], lang);
+      const tied = lines.map((line) => {
+        const timed = isUntimed(line) ? withTimes(line, words) : line;
+        return isUnheard(line) ? withHeard(timed, words, language) : timed;
+      });
       sequence.clips = withClips(
         sequence.clips,
-        lines.map((line) => withHeard(line, words, language)),
+        tied.filter((line, i) => line !== lines[i]),
       );
     });
   }, false);

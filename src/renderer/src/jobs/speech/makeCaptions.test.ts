@@ -7,6 +7,7 @@ import { newRandom, nextRandom } from '#shared/random.ts';
 import { wordInLine } from '#shared/speech/captionLines.ts';
 import * as store from '#window/state/store.ts';
 import { asset, host, projectWith } from '#window/state/testing.ts';
+import { importSrtText } from '../text/subtitles.ts';
 import { heardWords } from './heardWords.ts';
 import { makeCaptions } from './makeCaptions.ts';
 
@@ -24,6 +25,7 @@ const TALKS: Record<string, string> = {
   'nile ar': 'الميه في النيال جميله، بالليل كده.',
   'nile en': 'the water of the Nile is nice',
   guest: 'and who are you',
+  'guest ar': 'I unconditionally do as I am told',
 };
 host.makeWords = async ({ id }, lang) => {
   const words = (TALKS[`${id} ${lang}`] ?? TALKS[id] ?? TALKS['nile ar']!).split(' ');
@@ -66,13 +68,14 @@ function type(id: string, text: string, write: (id: string, text: string) => voi
     step = store.inOneStep(() => write(id, text.slice(0, length)), step);
 }
 
-test('new captions take the place of those of the same talk in the same language', async () => {
-  const made = [await caption('nile', 'auto'), await caption('guest', 'en'), await caption('nile', 'en')];
+test('new captions take the place of those of the same talk, in whatever language', async () => {
+  const made = [await caption('nile', 'en'), await caption('guest', 'en')];
   const isThere = () => made.map((ids) => ids.filter((id) => id in get().project.clips).length);
-  const before = isThere();
-  expect(before).toEqual(made.map(({ length }) => length));
+  store.toggleHeroWord(made[0]![0]!, 0);
   await caption('nile', 'ar');
-  expect(isThere()).toEqual([0, ...before.slice(1)]);
+  expect(isThere()).toEqual([0, made[1]!.length]);
+  // Its first word is another one.
+  expect(listClips(get().project.clips).some(({ caption }) => caption?.words.some(({ hero }) => hero))).toBe(false);
 });
 
 test('a word that is put right is right in every line that says it, and in those made later', async () => {
@@ -175,9 +178,9 @@ test('each line reads as its words are corrected, whatever becomes of it and its
     for (let step = 0; step < 8; step++) {
       edits[Math.floor(nextRandom(random) * edits.length)]!();
       const { clips, speechFixes } = get().project;
-      const right = new Map(speechFixes?.['nile|ar']?.map(({ index, text }) => [index, text]));
+      const right = speechFixes?.['nile|ar'] ?? {};
       for (const { heard, caption } of listClips(clips).filter(({ text }) => text)) {
-        expect(heard!.words.map(({ fixed }) => fixed)).toEqual(heard!.words.map(({ index }) => right.get(index)));
+        expect(heard!.words.map(({ fixed }) => fixed)).toEqual(heard!.words.map(({ index }) => right[index]));
         const texts = heard!.words.map((word) => wordInLine(word, true));
         expect(
           caption!.words.map(({ text }) => text),
@@ -186,6 +189,32 @@ test('each line reads as its words are corrected, whatever becomes of it and its
       }
     }
   }
+});
+
+test('plain texts lose exactly the words that are cut out of their talk', async () => {
+  await caption('guest', 'ar', { as: 'text', wordsText: 7 });
+  store.fixWord('guest', 'ar', 1, 'with no conditions');
+  expect(read()).toEqual(['I with no conditions do as I am told']);
+  const cutWord = (place: number) => store.cutTimeRanges([{ start: 10.35 + place, end: 11.35 + place }], 0);
+  cutWord(3);
+  expect(read()).toEqual(['I with no conditions do I am told']);
+  // In a nest, split and joined by hand, it still knows when each word is said.
+  const talk = listClips(get().project.clips).filter(({ assetId }) => assetId === 'guest');
+  store.select(talk.map(({ id }) => id));
+  store.nestSelection();
+  store.splitLine(saying('told'), 5);
+  store.mergeWithNeighbour(saying('told'), -1);
+  cutWord(0);
+  expect(read()).toEqual(['with no conditions do I am told']);
+  cutWord(1);
+  expect(read()).toEqual(['with no conditions I am told']);
+});
+
+test('so do those of a subtitle file, once their talk is listened to', async () => {
+  importSrtText('0:0:10,2 --> 0:0:18,0\nI unconditionally do, as I am told');
+  await heardWords(['guest'], 'ar');
+  store.cutTimeRanges([{ start: 12.35, end: 13.35 }], 0);
+  expect(read()).toEqual(['I unconditionally as I am told']);
 });
 
 test('a line that fell apart with its talk can be joined by hand', async () => {

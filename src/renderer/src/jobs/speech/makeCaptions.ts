@@ -8,7 +8,7 @@ import type { TimelineWord } from '#shared/speech/captionLines.ts';
 import { heardLineOf } from '#shared/speech/heardLine.ts';
 import type { SubtitleLine } from '#shared/speech/srt.ts';
 import { speechKey } from '#shared/speech/transcript.ts';
-import { endOfStretch, talkOf } from '#shared/timeline/talk/talk.ts';
+import { endOfPassage, talkOf } from '#shared/timeline/talk/talk.ts';
 import { clipEnd } from '#shared/timeline/tracks.ts';
 import { get } from '#window/state/core.ts';
 import { type AutoCaptionOptions, filmEnd, isMadeOf, linesFor } from '#window/state/speech/autoCaption.ts';
@@ -18,15 +18,22 @@ import { asSubtitle, importSubtitles, isPlacedByHand } from '../text/subtitles.t
 /** Ends a line where its talk ends: it would stand over black. */
 function whileTalking(line: SubtitleLine, clips: SequenceFields['clips']): SubtitleLine {
   const talk = clips[line.words?.at(-1)?.clip ?? ''];
-  return talk ? { ...line, end: Math.min(line.end, endOfStretch(clips, talk)) } : line;
+  return talk ? { ...line, end: Math.min(line.end, endOfPassage(clips, talk)) } : line;
 }
 
-/** The words that the user has made big in lines, by file and index. */
+/** The words that the user has made big in lines, by file, language and index. */
 function heroesIn(lines: readonly Clip[]): Set<string> {
   const heroes = lines.flatMap(({ heard, caption }) =>
-    (heard?.words ?? []).filter((_, i) => caption?.words[i]?.hero).map(({ index }) => `${heard!.file} ${index}`),
+    (heard?.words ?? [])
+      .filter((_, i) => caption?.words[i]?.hero)
+      .map(({ index }) => `${heard!.file} ${heard!.language} ${index}`),
   );
   return new Set(heroes);
+}
+
+/** The language in which a word was heard. */
+function languageOf({ file = '', lang = 'auto' }: TimelineWord): string {
+  return useHeardFiles.getState()[speechKey(file, lang)]?.language ?? lang;
 }
 
 /**
@@ -41,7 +48,6 @@ export function captionsToMake(
   const earlier = options.replace ? listClips(clips).filter(isMadeOf(words, project)) : [];
   const heroes = heroesIn(earlier);
   const written = earlier.filter(({ heard }) => heard?.words.length === 0).sort((a, b) => a.start - b.start);
-  const files = useHeardFiles.getState();
   const said = words.flatMap((word) => {
     const middle = (word.start + word.end) / 2;
     const before = written.filter(({ start, heard }) => heard?.file === word.file && start <= middle);
@@ -49,12 +55,11 @@ export function captionsToMake(
     if (last && middle < clipEnd(last)) return [];
     // Two words with a line that stays between them don't get on one line.
     const talk = `${talkOf(clips, word.clip)?.name} ${before.length}`;
-    return { ...word, talk, ...(heroes.has(`${word.file} ${word.index}`) && { hero: true }) };
+    return { ...word, talk, ...(heroes.has(`${word.file} ${languageOf(word)} ${word.index}`) && { hero: true }) };
   });
   const lines = linesFor(said, options, filmEnd(project)).map((line) => {
-    const { file = '', lang = 'auto' } = line.words[0]!;
-    const language = files[speechKey(file, lang)]?.language ?? lang;
-    return { ...whileTalking(line, clips), heard: heardLineOf(line.words, language, !options.punctuation) };
+    const heard = heardLineOf(line.words, languageOf(line.words[0]!), !options.punctuation);
+    return { ...whileTalking(line, clips), heard };
   });
   return [...lines, ...written.map(asSubtitle)].sort((a, b) => a.start - b.start);
 }

@@ -20,7 +20,7 @@ import { joinHeardLines } from '#shared/speech/heardLine.ts';
 import { formatSrt, parseSrt, type SubtitleLine } from '#shared/speech/srt.ts';
 import { type CaptionWord, captionText } from '#shared/text/caption.ts';
 import { splitWords } from '#shared/text/letters.ts';
-import { clampToCaption, lineName, lineWords, shownWords } from '#shared/text/lines.ts';
+import { clampToCaption, lineName, lineWords, shownWords, storedWords } from '#shared/text/lines.ts';
 import { PLAIN_TEXT, pickableTemplates, type TextTemplate } from '#shared/text/templates.ts';
 import { spreadWords } from '#shared/text/wordTimes.ts';
 import { changeClips } from '#shared/timeline/ripple.ts';
@@ -164,8 +164,9 @@ export function importSubtitles(
   const look = findTemplate(template) ?? PLAIN_TEXT;
 
   const looksOf = (frame: SequenceFields, line: SubtitleLine, place: Place): Partial<Clip> => {
-    if (as === 'text') return textLook(look, frame, line.text, place.duration);
     const words = wordsOf(line, place, base);
+    if (as === 'text')
+      return { ...textLook(look, frame, line.text, place.duration), ...(line.words && storedWords({}, words)) };
     const made = newCaption(frame, line.text, words, preset?.template ?? captionTemplate, preset);
     // A line made from speech is shown at once, not in pages.
     if (fromSpeech) made.caption.maxWords = Math.max(made.caption.maxWords, words.length);
@@ -185,7 +186,7 @@ export function importSubtitles(
       const shown = [...earlier].filter(({ id }) => id in draft.clips);
       changeClips(draft, new Map(shown.map(({ id }) => [id, null])));
       // Lines that aren't heard now get the new look too, for when they come back.
-      const plain = { offset: 0, caption: undefined, anim: undefined };
+      const plain = { offset: 0, caption: undefined, wordTimes: undefined, anim: undefined };
       draft.unsaid = unsaid.map((line) =>
         earlier.has(line) ? { ...line, ...plain, ...looks(asSubtitle(line), line) } : line,
       );

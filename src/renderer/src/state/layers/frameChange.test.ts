@@ -1,9 +1,12 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { DEFAULT_TRANSFORM, newTrack } from '#shared/project.ts';
+import { type Size, shorterSide } from '#shared/geometry.ts';
+import type { Icon } from '#shared/layers/icon.ts';
+import type { Keyframe } from '#shared/motion/keyframes.ts';
+import { type Clip, DEFAULT_TRANSFORM, newTrack } from '#shared/project.ts';
 import { DEFAULT_TEXT } from '#shared/text/style.ts';
 import * as store from '../store.ts';
 import { projectWith } from '../testing.ts';
-import { measureLayersBy } from './frameChange.ts';
+import { measureLayersBy, type Seen } from './frameChange.ts';
 
 const { get, set } = store;
 
@@ -63,4 +66,75 @@ test('texts that would lie over each other in a lower frame move apart where the
   store.setProjectFormat(1920, 1080);
   store.setProjectFormat(1080, 1920);
   expect(get().project.clips.price?.transform).toMatchObject({ x: 200, y: -560 });
+});
+
+test('a card near the edge stays whole in every frame, an icon and a card with a ready motion too', () => {
+  onTestFinished(() => measureLayersBy(() => ({ width: 0, height: 0 })));
+  const sizeWith = (room: number) => (frame: Size) => ({ width: 0.5 * shorterSide(frame) + room, height: 100 + room });
+  measureLayersBy(sizeWith(100), sizeWith(0));
+  const text = { ...DEFAULT_TEXT, fontSize: 80 };
+  const icon = { name: 'star' } as Icon;
+  const slide = [-1225, -685].map((v, t): Keyframe => ({ t, v, ease: 'linear' }));
+  const cards: Record<string, [x: number, y: number, more: Partial<Clip>]> = {
+    name: [-680, 300, { text }],
+    // Six pixels of it are outside.
+    moved: [696, 300, { text }],
+    icon: [680, -480, { icon }],
+    slid: [-685, -480, { text, keys: { x: slide } }],
+  };
+  const film = projectWith(
+    Object.entries(cards).map(([id, [x, y, more]], i) => ({
+      ...{ id, start: 0, duration: 4, kind: 'text', trackId: id, name: `${i}` },
+      ...{ transform: { ...DEFAULT_TRANSFORM, x, y }, ...more },
+    })),
+  );
+  film.tracks = Object.keys(cards).map((id) => ({ ...newTrack('visual'), id }));
+  set({ ...store.CLIP_STATE, project: { ...film, width: 1920, height: 1080 }, past: [], future: [], gesture: null });
+  for (const [width, height] of [
+    [1080, 1920],
+    [1080, 1080],
+    [1080, 1350],
+  ] as const) {
+    store.setProjectFormat(width, height);
+    for (const { name, transform } of Object.values(get().project.clips))
+      expect(Math.abs(transform.x) + 270, name).toBeLessThan(1.02 * (width / 2));
+  }
+  // What lay side by side has no room for that.
+  const { name, moved, slid } = get().project.clips;
+  expect(moved!.transform.y - name!.transform.y).toBeGreaterThan(95);
+  const { keys, transform } = slid!;
+  expect(keys!.x!.at(-1)!.v).toBe(transform.x);
+  store.setProjectFormat(1920, 1080);
+  expect(get().project.clips).toEqual(film.clips);
+});
+
+test('a name beside the captions makes way for them in an upright film, and is beside them again in the wide one', () => {
+  onTestFinished(() => measureLayersBy(() => ({ width: 0, height: 0 })));
+  const seen: Record<string, Seen> = {
+    // The words of the name are at the left of its layer.
+    name: { x: -250, width: 400, height: 100 },
+    short: { width: 300, height: 100 },
+    // Begins a little under the name.
+    long: { width: 720, height: 100 },
+  };
+  measureLayersBy(
+    () => ({ width: 900, height: 100 }),
+    (_, { id }) => seen[id]!,
+  );
+  const film = projectWith([
+    { id: 'name', start: 0, duration: 4, kind: 'text', trackId: 'name', transform: { ...DEFAULT_TRANSFORM, x: -300 } },
+    { id: 'short', start: 0, duration: 2, kind: 'text', trackId: 'lines' },
+    { id: 'long', start: 2, duration: 2, kind: 'text', trackId: 'lines' },
+  ]);
+  film.tracks = ['name', 'lines'].map((id) => ({ ...newTrack('visual'), id }));
+  set({ ...store.CLIP_STATE, project: { ...film, width: 1920, height: 1080 }, past: [], future: [], gesture: null });
+  for (const height of [1920, 1080]) {
+    store.setProjectFormat(1080, height);
+    const { name, short, long } = get().project.clips;
+    expect([short!.transform.y, long!.transform.y]).toEqual([0, 0]);
+    expect(Math.abs(name!.transform.y)).toBeGreaterThan(95);
+  }
+  store.setProjectFormat(1280, 720);
+  store.setProjectFormat(1920, 1080);
+  expect(get().project.clips).toEqual(film.clips);
 });

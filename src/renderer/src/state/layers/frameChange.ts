@@ -1,8 +1,17 @@
 /** Adapting clips to a frame of another size: after a change of format, from the clipboard, and from the library. */
 
-import type { Size } from '#shared/geometry.ts';
+import type { Point, Size } from '#shared/geometry.ts';
 import { type Box, type Card, distancesApart } from '#shared/layers/apart.ts';
-import { isCard, isInFrame, leaveAsMeant, moveDown, moveIntoFrame, reframeClip } from '#shared/layers/reframe.ts';
+import {
+  isCard,
+  isHome,
+  isInFrame,
+  leaveAsMeant,
+  moveDown,
+  moveIntoFrame,
+  reframeClip,
+  withHome,
+} from '#shared/layers/reframe.ts';
 import { centred, stretchOf } from '#shared/motion/keyframes.ts';
 import type { Clip, Project } from '#shared/project.ts';
 import { hiddenTracks } from '#shared/timeline/tracks.ts';
@@ -10,12 +19,14 @@ import { hiddenTracks } from '#shared/timeline/tracks.ts';
 /** The size of a clip's layer at scale 1. */
 type Measure = (view: Project, clip: Clip) => Size;
 
+/** What is seen of a layer at scale 1; `x` and `y` lead there from the layer's middle. */
+export type Seen = Size & Partial<Point>;
+
 /** Until the engine is loaded, layers can't be measured, and every card fits. */
 let sizeOf: Measure = () => ({ width: 0, height: 0 });
-/** What is seen of a layer of that size, without the room that its shadows and moves have. */
-let seenOf = (size: Size, _: Clip) => size;
+let seenOf: (view: Project, clip: Clip) => Seen = sizeOf;
 
-export function measureLayersBy(measure: Measure, seen = seenOf): void {
+export function measureLayersBy(measure: Measure, seen: typeof seenOf = measure): void {
   sizeOf = measure;
   seenOf = seen;
 }
@@ -25,16 +36,26 @@ export function layerSizeIn(view: Project, clip: Clip): Size {
   return sizeOf(view, clip);
 }
 
-/** The size of what is seen of a clip at scale 1. */
-export function seenSizeIn(view: Project, clip: Clip): Size {
-  return seenOf(sizeOf(view, clip), clip);
+/** How much room something takes on both sides of its layer's middle. */
+function roomOf({ x = 0, y = 0, width, height }: Seen): Size {
+  return { width: width + 2 * Math.abs(x), height: height + 2 * Math.abs(y) };
 }
 
-/** Where a clip's words or picture are in the frame. `size` is its layer's at scale 1. */
-function boxOf(clip: Clip, size: Size): Box {
-  const { width, height } = seenOf(size, clip);
-  const { x, y, scale } = centred(clip.transform);
-  return { x, y, width: width * scale * stretchOf(clip.transform), height: height * scale };
+/** The size of what is seen of a clip at scale 1. */
+export function seenSizeIn(view: Project, clip: Clip): Size {
+  return roomOf(seenOf(view, clip));
+}
+
+/** Where a clip's words or picture are in the frame. */
+function boxOf({ transform }: Clip, seen: Seen): Box {
+  const { x, y, scale } = centred(transform);
+  const across = scale * stretchOf(transform);
+  return {
+    x: x + across * (seen.x ?? 0),
+    y: y + scale * (seen.y ?? 0),
+    width: across * seen.width,
+    height: scale * seen.height,
+  };
 }
 
 /** The clips adapted to the project's frame. `from` is the frame that they were made for. */
@@ -47,17 +68,18 @@ export function clipsForFrame(view: Project, clips: readonly Clip[], from: Size)
   const adapted = clips.map((clip) => {
     const nested = view.sequences[clip.nest?.seqId ?? ''];
     const reframed = reframeClip(clip, from, view, nested ?? view.assets[clip.assetId ?? '']);
-    if (!isCard(clip)) return reframed;
-    const [sizeBefore, size] = [sizeOf(before, clip), sizeOf(view, reframed)];
-    const card = isInFrame(clip, sizeBefore, from) ? moveIntoFrame(reframed, size, view) : leaveAsMeant(reframed);
+    if (!isCard(clip) || isHome(clip, view)) return reframed;
+    const [seenBefore, seen] = [seenOf(before, clip), seenOf(view, reframed)];
+    const isWhole = isInFrame(clip, roomOf(seenBefore), from);
+    const card = isWhole ? moveIntoFrame(reframed, roomOf(seen), view) : leaveAsMeant(reframed);
     // What is behind a person takes no part: captions may cover it.
     if (!clip.behind && isSeen(clip))
-      cards.push({ clip: card, before: boxOf(clip, sizeBefore), now: boxOf(card, size) });
+      cards.push({ clip: card, before: boxOf(clip, seenBefore), now: boxOf(card, seen) });
     return card;
   });
   const distances = distancesApart(cards, view);
-  return adapted.map((clip) => {
+  return adapted.map((clip, i) => {
     const by = distances.get(clip.id);
-    return by ? moveDown(clip, by) : clip;
+    return withHome(by ? moveDown(clip, by) : clip, clips[i]!, from);
   });
 }

@@ -2,9 +2,17 @@
 
 import type { Clip } from '#shared/project.ts';
 import type { ClipBeats } from '#shared/sound/beats.ts';
+import { partsOfRecording } from '#shared/sound/heardAsOne.ts';
 import { api } from '../api.ts';
 import { get } from '../core.ts';
-import { editClip } from '../timeline/clips.ts';
+import { editEach } from '../timeline/clips.ts';
+
+/** All that plays the clip's recording: its beats are timed on the file. */
+function partsOf(id: string): readonly Clip[] {
+  const { project } = get();
+  const clip = project.clips[id];
+  return clip ? partsOfRecording(project, clip) : [];
+}
 
 /**
  * Finds the beats of a clip and stores them on it. Returns the beats per minute; 0 when there is no clear beat, and
@@ -21,18 +29,18 @@ export async function analyzeBeats(id: string, history = true): Promise<number> 
   const keep = (clip: Clip) => {
     clip.beats = { bpm, times, strong, show: clip.beats?.show ?? 'all' };
   };
-  editClip(id, keep, history);
+  editEach(partsOf(id), keep, history);
   return bpm;
 }
 
 export function setBeatShow(id: string, show: ClipBeats['show']): void {
-  editClip(id, ({ beats }) => {
+  editEach(partsOf(id), ({ beats }) => {
     if (beats) beats.show = show;
   });
 }
 
 export function removeBeats(id: string): void {
-  editClip(id, (clip) => {
+  editEach(partsOf(id), (clip) => {
     delete clip.beats;
   });
 }

@@ -6,7 +6,7 @@ import { projectWith } from '../testing.ts';
 const { get, set } = store;
 
 beforeEach(() => {
-  const project = projectWith([{ id: 'voice', start: 0, duration: 4 }]);
+  const project = projectWith([{ id: 'voice', start: 0, duration: 4, assetId: 'talk' }]);
   set({ ...store.CLIP_STATE, project, past: [], future: [], gesture: null });
 });
 
@@ -30,19 +30,25 @@ test('a clean-up begins with what suits the sound, and keeps the voice tools whe
   expect(get().project.clips.voice).not.toHaveProperty('clean');
 });
 
-test('the parts that a cut has left of a recording sound as one, and what a hand has split off by itself', () => {
+test('a recording sounds as one, however it was cut and copied, but an effect can be for one sentence', () => {
+  store.select(['voice']);
+  store.duplicateSelection();
+  store.select([]);
   store.splitAtPlayhead(true, 3);
   store.cutTimeRanges([
     { start: 1, end: 1.5 },
     { start: 2, end: 2.2 },
   ]);
   const parts = () => Object.values(get().project.clips).sort((a, b) => a.start - b.start);
-  expect(parts()).toHaveLength(4);
+  expect(parts()).toHaveLength(5);
   store.setSoundTools(parts()[0]!.id, { eq });
   store.setSoundTools(parts()[1]!.id, { enhance: 0.85 });
+  store.select([parts()[3]!.id]);
+  store.toggleDisabled();
   store.setClean(parts()[2]!.id, {});
+  const plain = { ...DEFAULT_CLEAN.voice, enhance: 0.85 };
   const cleaned = { ...DEFAULT_CLEAN.voice, eq, enhance: 0.85 };
-  expect(parts().map(({ clean: own }) => own)).toEqual([cleaned, cleaned, cleaned, undefined]);
+  expect(parts().map(({ clean: own }) => own)).toEqual([cleaned, cleaned, cleaned, plain, plain]);
   store.undo();
-  expect(parts().map(({ clean: own }) => own?.denoise)).toEqual([0, 0, 0, undefined]);
+  expect(parts().map(({ clean: own }) => own?.denoise)).toEqual([0, 0, 0, 0, 0]);
 });

@@ -1,21 +1,24 @@
 /** Cleaning the sound of clips, and the tools that shape a voice. */
 
 import { basicActive, type CleanSettings, cleanActive, DEFAULT_CLEAN, PLAIN_CLEAN } from '#shared/sound/clean.ts';
-import { partsHeardAsOne } from '#shared/sound/heardAsOne.ts';
+import { partsOfRecording, partsUpToSplit } from '#shared/sound/heardAsOne.ts';
 import { get, set } from '../core.ts';
 import { editEach } from '../timeline/clips.ts';
 
 type SoundTools = Pick<CleanSettings, 'enhance' | 'eq' | 'effect'>;
 
 /**
- * Replaces the settings of a video or sound clip by what `next` returns; settings without effect are removed. All parts
- * of one recording are changed, so that they go on sounding alike.
+ * Replaces the settings of a recording by what `next` returns for each of its parts; settings without effect are removed.
  */
-function changeClean(id: string, next: (now?: CleanSettings) => CleanSettings | null): void {
-  const { clips } = get().project;
-  const clip = clips[id];
+function changeClean(
+  id: string,
+  next: (now?: CleanSettings) => CleanSettings | null,
+  partsOf: typeof partsUpToSplit = partsOfRecording,
+): void {
+  const { project } = get();
+  const clip = project.clips[id];
   if (clip?.kind !== 'video' && clip?.kind !== 'audio') return;
-  editEach(partsHeardAsOne(clips, clip), (part) => {
+  editEach(partsOf(project, clip), (part) => {
     const clean = next(part.clean);
     if (clean) part.clean = clean;
     else delete part.clean;
@@ -39,11 +42,13 @@ export function setClean(id: string, patch: Partial<CleanSettings> | null): void
   });
 }
 
+/** Improves the whole recording. The equaliser and the effects can also be for one sentence, as for a call. */
 export function setSoundTools(id: string, patch: SoundTools): void {
-  changeClean(id, (now = PLAIN_CLEAN) => {
+  const change = (now = PLAIN_CLEAN) => {
     const next = { ...now, ...patch };
     return cleanActive(next) ? next : null;
-  });
+  };
+  changeClean(id, change, 'enhance' in patch ? partsOfRecording : partsUpToSplit);
 }
 
 /** Plays all sound as it was recorded, to compare. */

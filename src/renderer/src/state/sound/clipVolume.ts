@@ -1,6 +1,7 @@
 /** The volume of clips, and short fades that make their cuts inaudible. */
 
-import type { Project } from '#shared/project.ts';
+import type { Clip, Project } from '#shared/project.ts';
+import { partsAsLoud } from '#shared/sound/heardAsOne.ts';
 import { get } from '../core.ts';
 import { inOneStep } from '../history.ts';
 import { clipsById, editEach, selectedClips } from '../timeline/clips.ts';
@@ -11,8 +12,9 @@ const MAX_VOLUME = 4;
 let lastNudge: { step: Project | null; selection: string[] } = { step: null, selection: [] };
 
 export function nudgeVolume(db: number): void {
-  const { selection } = get();
-  const heard = selectedClips().filter((clip) => clip.kind === 'audio' || clip.kind === 'video');
+  const { selection, project } = get();
+  const picked = selectedClips().filter((clip) => clip.kind === 'audio' || clip.kind === 'video');
+  const heard = [...new Set(picked.flatMap((clip) => partsAsLoud(project, clip)))];
   if (!heard.length) return;
   const louder = (volume: number) => Math.min(MAX_VOLUME, Math.max(0, volume * 10 ** (db / 20)));
   const nudge = () =>
@@ -22,6 +24,20 @@ export function nudgeVolume(db: number): void {
       for (const key of clip.keys?.volume ?? []) key.v = louder(key.v);
     });
   lastNudge = { step: inOneStep(nudge, lastNudge.selection === selection ? lastNudge.step : null), selection };
+}
+
+/** The part of cut music that fades in or out: the first or the last one. */
+export function fadedPart(project: Project, clip: Clip, side: 'fadeIn' | 'fadeOut'): Clip {
+  return partsAsLoud(project, clip).at(side === 'fadeIn' ? 0 : -1) ?? clip;
+}
+
+export function setMuted(id: string, on: boolean): void {
+  const { project } = get();
+  const clip = project.clips[id];
+  if (!clip) return;
+  editEach(partsAsLoud(project, clip), (part) => {
+    part.muted = on;
+  });
 }
 
 /** Adds short fades at both ends of clips with sound; longer ones stay. Returns how many clips have changed. */

@@ -26,9 +26,14 @@ export async function addMySound(path: string, place: ClipPlace = {}): Promise<s
   return assetId ? addAssetClip(assetId, place) : null;
 }
 
-/** Whether a media file is a sound effect: one of the library, of a transition, or of the user's own. */
-export function isEffect({ path }: Asset): boolean {
-  return isLibrarySound(path) || isTransitionSound(path) || get().mySounds.some((sound) => sound.path === path);
+/** Whether a media file is one of the program's own sounds, which it imports again wherever they are needed. */
+export function isOwnSound({ path }: Asset): boolean {
+  return isLibrarySound(path) || isTransitionSound(path);
+}
+
+/** Whether a media file is a sound effect: one of the program's, or of the user's own. */
+export function isEffect(asset: Asset): boolean {
+  return isOwnSound(asset) || get().mySounds.some(({ path }) => path === asset.path);
 }
 
 /** Words in the names of sound files that tell their kind; the first row with a word of the name counts. */

@@ -8,12 +8,10 @@ import { listClips } from '#shared/motion/clipTime.ts';
 import type { Clip, Project } from '#shared/project.ts';
 import { all, flag, idOrName, numberWithin, oneOf, record, text } from '#shared/shape.ts';
 import { DEFAULT_LINES, type SpokenLine, splitLines, type TimelineWord } from '#shared/speech/captionLines.ts';
-import { speechKey } from '#shared/speech/transcript.ts';
 import { talkOf } from '#shared/timeline/talk/talk.ts';
 import { clipEnd } from '#shared/timeline/tracks.ts';
 import { storedJson } from '../storage.ts';
 import { readCleanOptions } from './cleanCut.ts';
-import { useHeardFiles } from './heardFiles.ts';
 
 /** Whether the window for making them is open. */
 export const useAutoCaption = create<{ open: boolean }>()(() => ({ open: false }));
@@ -108,19 +106,16 @@ export function filmEnd({ clips }: Pick<Project, 'clips'>): number {
 }
 
 /**
- * Returns a test for lines: whether a line was made from the same talk in the same language as these words, so that new
+ * Returns a test for lines: whether a line was made from the same talk as these words, in whatever language, so that new
  * lines take its place. Earlier versions didn't store what was heard in a line.
  */
 export function isMadeOf(words: readonly TimelineWord[], { clips }: Pick<Project, 'clips'>): (line: Clip) => boolean {
-  const heardFiles = useHeardFiles.getState();
-  const languages = new Map(
-    words.map(({ file = '', lang = 'auto' }) => [file, heardFiles[speechKey(file, lang)]?.language]),
-  );
+  const files = new Set(words.map(({ file }) => file));
   return ({ fromSpeech, heard, heardIn }) => {
     if (!fromSpeech || !words.length) return false;
-    if (heard) return languages.get(heard.file) === heard.language;
+    if (heard) return files.has(heard.file);
     const talk = talkOf(clips, heardIn)?.parts[0];
-    return !talk || languages.has(talk.assetId ?? '');
+    return !talk || files.has(talk.assetId);
   };
 }
 

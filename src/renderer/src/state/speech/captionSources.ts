@@ -47,7 +47,13 @@ export function talkingNest(project: Project, around: readonly string[] = []): S
   return undefined;
 }
 
-/** The files to listen to when nobody has said which: those of the picked clips, else the videos, as music rarely talks. */
+/** The ids of the files that hold the talk as long as nothing is known of them: the videos, as music rarely talks. */
+export function likelyTalks(sources: readonly CaptionSource[]): string[] {
+  const videos = sources.filter(({ asset }) => asset.kind === 'video');
+  return (videos.length ? videos : sources).map(({ asset }) => asset.id);
+}
+
+/** The files to listen to when nobody has said which: those of the picked clips, else the likely ones. */
 export function defaultSources(
   { clips }: Pick<Project, 'clips'>,
   selection: readonly string[],
@@ -56,9 +62,7 @@ export function defaultSources(
   const picked = new Set(selection.filter((id) => id in clips));
   const isPicked = ({ id, linkedTo = '' }: Clip) => picked.has(id) || picked.has(linkedTo);
   const ofPicked = sources.filter((source) => source.clips.some(isPicked));
-  const videos = sources.filter(({ asset }) => asset.kind === 'video');
-  const chosen = [ofPicked, videos].find(({ length }) => length > 0) ?? sources;
-  return chosen.map(({ asset }) => asset.id);
+  return ofPicked.length ? ofPicked.map(({ asset }) => asset.id) : likelyTalks(sources);
 }
 
 /** The file to listen to next when nobody talks in the `silent` ones: first the usual ones, each in turn. */

@@ -52,6 +52,10 @@ test('the window opens on a talk that is in pieces, and not on the music under i
   withSong({ duration: 30, duck: DEFAULT_DUCK });
   expect(opened()).toBe('0');
   withSong({ duration: 30 });
+  expect(opened()).toBe('0');
+  store.filesWithTalk.set('song', true);
+  onTestFinished(() => store.filesWithTalk.clear());
+  withSong({ duration: 30 });
   expect(opened()).toBe('song');
   withSong({ duration: 30 });
   store.edit((draft) => {
@@ -59,8 +63,7 @@ test('the window opens on a talk that is in pieces, and not on the music under i
   });
   expect(opened()).toBe('0');
   withSong({ duration: 30 });
-  store.useHeardFiles.setState({ 'song|ar': { words: [], language: 'ar' } });
-  onTestFinished(() => store.useHeardFiles.setState({}, true));
+  store.filesWithTalk.set('song', false);
   store.select([]);
   expect(opened()).toBe('0');
 });

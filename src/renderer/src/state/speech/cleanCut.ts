@@ -24,7 +24,8 @@ import { storedJson } from '../storage.ts';
 import { cutTimeRanges } from '../timeline/ranges.ts';
 import { addAssetClip } from '../timeline/tracks.ts';
 import { select } from '../view.ts';
-import { useHeardFiles } from './heardFiles.ts';
+import { captionSources, likelyTalks } from './captionSources.ts';
+import { filesWithTalk, useHeardFiles } from './heardFiles.ts';
 
 type CleanCutState = {
   /** The clip that the window is open on. */
@@ -94,16 +95,15 @@ export function talks(clip: Clip | undefined): boolean {
   return canHear(asset);
 }
 
-/** Whether a clip is known to be music: it goes down under the talk, or nobody was heard in its file. */
-function isMusic(clip: Clip): boolean {
+/** Whether somebody talks in a clip; undefined as long as nobody has listened to its file. Ducked music is no talk. */
+function isTalk(clip: Clip): boolean | undefined {
   const { assetId = '' } = soundOf(clip, get().project.clips);
-  const heard = SPEECH_LANGS.flatMap((lang) => useHeardFiles.getState()[speechKey(assetId, lang)] ?? []);
-  return !!clip.duck || (heard.length > 0 && heard.every(({ words }) => !words.length));
+  return clip.duck ? false : filesWithTalk.get(assetId);
 }
 
 /**
  * The clip to clean when none is given: a picked one, or a part of what is heard longest. What has captions comes first,
- * and music last. On an empty timeline, the first media file with sound is added.
+ * then what is known to be talk, then videos, and music last. On an empty timeline, the first media file with sound is added.
  */
 function clipToClean(): string | null {
   const { project, selection } = get();
@@ -111,9 +111,13 @@ function clipToClean(): string | null {
   if (picked) return picked;
   const heard = listClips(project.clips).filter(talks);
   const captioned = new Set(listClips(project.clips).map(({ heardIn }) => project.clips[heardIn ?? '']?.assetId));
+  const unknown = captionSources(project).filter(({ clips }) => isTalk(clips[0]!) === undefined);
+  const likely = likelyTalks(unknown);
   const talksOf = [
     heard.filter(({ assetId }) => captioned.has(assetId)),
-    heard.filter((clip) => !isMusic(clip)),
+    heard.filter(isTalk),
+    heard.filter((clip) => likely.includes(soundOf(clip, project.clips).assetId ?? '')),
+    heard.filter((clip) => isTalk(clip) !== false),
     heard,
   ];
   const lengths = new Map<string, number>();
@@ -174,12 +178,12 @@ export function playedSpans(talk: readonly Clip[]): Span[] {
   return talk.map((part) => ({ start: part.offset, end: footageTime(part, clipEnd(part)) }));
 }
 
-/** Where on the timeline a talk plays stretches of its file. */
-export function timelineRanges({ fps }: Project, talk: readonly Clip[], stretches: readonly Span[]): Span[] {
+/** Where on the timeline a talk plays spans of its file. */
+export function timelineRanges({ fps }: Project, talk: readonly Clip[], spans: readonly Span[]): Span[] {
   const ranges = talk.flatMap((part) => {
     const [played] = playedSpans([part]);
     return toTimeline(
-      stretches.filter((stretch) => overlaps(stretch, played!)),
+      spans.filter((span) => overlaps(span, played!)),
       part,
       fps,
     );
@@ -228,21 +232,21 @@ export function clipsCutAlong(project: Project, talk: Clip, ranges: readonly Spa
 }
 
 /**
- * Takes stretches of a clip's sound file out of every unlocked track, wherever its talk plays them, as one undo step;
+ * Takes spans of a clip's sound file out of every unlocked track, wherever its talk plays them, as one undo step;
  * the new ends fade for `soft` seconds. Returns the number of cuts.
  */
-export function cutStretches(clipId: string, stretches: readonly Span[], soft: number): number {
+export function cutFromTalk(clipId: string, spans: readonly Span[], soft: number): number {
   const { project } = get();
   const clip = project.clips[clipId];
   if (!clip) return 0;
-  const ranges = timelineRanges(project, clipsOfTalk(project, clip), stretches);
+  const ranges = timelineRanges(project, clipsOfTalk(project, clip), spans);
   if (whyNotCuttable(project, clip, ranges)) return 0;
-  cutTimeRanges(ranges, soft);
+  cutTimeRanges(ranges, soft, [soundOf(clip, project.clips).assetId ?? '']);
   return ranges.length;
 }
 
 export function applyCleanCut(clipId: string, cuts: readonly ProposedCut[], soft: number): number {
-  return cutStretches(
+  return cutFromTalk(
     clipId,
     cuts.filter(({ on }) => on),
     soft,

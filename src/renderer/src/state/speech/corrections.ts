@@ -5,7 +5,7 @@ import type { Clip } from '#shared/project.ts';
 import type { CorrectedWord } from '#shared/speech/captionLines.ts';
 import { type HeardLine, heardAfterTyping, withCorrections } from '#shared/speech/heardLine.ts';
 import { speechKey } from '#shared/speech/transcript.ts';
-import { canBeSameLanguage, fileFixes, withFileFixes, withFix } from '#shared/speech/wordFixes.ts';
+import { canBeSameLanguage, type SpeechFixes, withFix } from '#shared/speech/wordFixes.ts';
 import { inEverySequence } from '#shared/timeline/sequences.ts';
 import { get } from '../core.ts';
 import type { Draft } from '../draft.ts';
@@ -33,10 +33,10 @@ export function fixWord(file: string, lang: HeardLine['lang'], index: number, te
   if (heard === undefined) return;
   const typed = text.trim().replace(/\s+/g, ' ');
   const fixed = typed === heard ? '' : typed;
-  const { speechFixes } = get().project;
-  const fixes = withFix(words, fileFixes(speechFixes, file, lang), index, fixed);
+  const { speechFixes, fixedWords } = get().project;
+  const fixes = withFix({ speechFixes, fixedWords }, { file, lang }, words, index, fixed);
   edit((draft) => {
-    draft.speechFixes = withFileFixes(speechFixes, file, lang, fixes);
+    Object.assign(draft, fixes);
     correctLines(draft, { file, lang }, [{ index, heard, ...(fixed && { fixed }) }]);
   });
 }
@@ -70,14 +70,15 @@ function correctAsTyped(id: string, before: ReturnType<typeof beforeGesture>): v
   const known = useHeardFiles.getState()[speechKey(file, lang)]?.words;
   const all = known ?? words.map(({ index, heard: text }) => ({ index, text }));
   const now = heard?.words.length ? heard.words : words;
+  const { speechFixes, fixedWords } = before;
   const fixes = now
     .filter((word, i) => word !== words[i])
-    .reduce(
-      (list, { index, fixed = '' }) => withFix(all, list, index, fixed),
-      fileFixes(before.speechFixes, file, lang),
-    );
+    .reduce<SpeechFixes>((fixes, { index, fixed = '' }) => withFix(fixes, source, all, index, fixed), {
+      speechFixes,
+      fixedWords,
+    });
   edit((draft) => {
-    draft.speechFixes = withFileFixes(before.speechFixes, file, lang, fixes);
+    Object.assign(draft, fixes);
     correctLines(draft, source, now);
     draft.clips = withClips(draft.clips, [{ ...typed, heard }]);
   });

@@ -9,6 +9,9 @@ type HeardFile = {
   language: string;
 };
 
+/** Whether somebody talks in the media files that were listened to, by the ids of their media items. */
+export const filesWithTalk = new Map<string, boolean>();
+
 /**
  * The media files that were listened to, by `speechKey`, with their words as they were heard.
  * `jobs/speech/heardWords.ts` fills it.

@@ -6,6 +6,7 @@ import type { Asset } from '#shared/project.ts';
 import { withoutNotes } from '#shared/speech/words.ts';
 import { api } from '../api.ts';
 import { useCleanCut } from './cleanCut.ts';
+import { filesWithTalk } from './heardFiles.ts';
 
 /** The requests that are running, and those that were answered with words. */
 const requests = new Map<string, Promise<WordsResult>>();
@@ -42,6 +43,13 @@ export function loadSpeech(asset: Asset, lang: SpeechLang): Promise<WordsResult>
     .makeWords(asset, lang)
     .then(withoutSoundNotes, (): WordsResult => ({ ok: false, reason: 'failed' }));
   requests.set(key, request);
-  request.then(({ ok }) => ok || requests.delete(key));
+  request.then((result) => {
+    if (result.ok)
+      filesWithTalk.set(
+        asset.id,
+        result.speech.words.some(({ text }) => text.trim()),
+      );
+    else requests.delete(key);
+  });
   return request;
 }

@@ -118,7 +118,8 @@ export function isPickLocked(): boolean {
 export function cutPickedText(): boolean {
   const range = pickedRange();
   if (!range) return false;
-  cutTimeRanges([range], readCleanOptions().soft);
+  const talkFiles = useTranscript.getState().items.flatMap(({ kind, file }) => (kind === 'word' && file ? file : []));
+  cutTimeRanges([range], readCleanOptions().soft, talkFiles);
   clearTextPick();
   return true;
 }

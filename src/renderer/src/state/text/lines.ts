@@ -9,10 +9,12 @@ import {
   heardInLines,
   isLine,
   joinableLines,
+  type Line,
   lineName,
   lineWords,
   partOfLine,
-  shownWords,
+  storedWords,
+  wordsOfLine,
 } from '#shared/text/lines.ts';
 import { cutSpans } from '#shared/timeline/cutting.ts';
 import { changeClips } from '#shared/timeline/ripple.ts';
@@ -51,9 +53,9 @@ export function splitLine(clipId: string, k: number): string | null {
     const first = draft.clips[clipId];
     if (!first || !second) return;
     const parts = [first, second].map((part, i) => {
-      const { name, text, caption, heard } = halves[i]!;
+      const { name, text, caption, heard, wordTimes } = halves[i]!;
       const own = caption && { ...caption, words: caption.words.map((word) => clampToCaption(part, word)) };
-      return { ...part, stay: undefined, name, text, ...(own && { caption: own }), ...(heard && { heard }) };
+      return { ...part, stay: undefined, name, text, wordTimes, ...(own && { caption: own }), ...(heard && { heard }) };
     });
     draft.clips = withClips(draft.clips, parts);
     made = second.id;
@@ -80,7 +82,7 @@ export function mergeLines(ids: readonly string[]): string | null {
   const texts = lines.map(({ text }) => text.content.trim());
   const joined = first.caption
     ? withWords({ ...whole, caption: first.caption }, joinedWords(lines))
-    : withContent(whole, texts.filter(Boolean).join(' '));
+    : { ...withContent(whole, texts.filter(Boolean).join(' ')), ...storedWords({}, joinedWords(lines)) };
   if (joined.caption)
     joined.caption = {
       ...joined.caption,
@@ -94,12 +96,12 @@ export function mergeLines(ids: readonly string[]): string | null {
   return first.id;
 }
 
-/** The words of captions in the first one's caption time, each at its moment on the timeline. */
-function joinedWords(lines: readonly Clip[]): CaptionWord[] {
+/** The words of lines in the first one's caption time, each at its moment on the timeline. */
+function joinedWords(lines: readonly Line[]): CaptionWord[] {
   const first = lines[0]!;
   const words = lines.flatMap((line) => {
     const by = captionTime(first, line.start) - line.offset;
-    return shownWords(line).map((word) => ({ ...word, start: word.start + by, end: word.end + by }));
+    return wordsOfLine(line).map((word) => ({ ...word, start: word.start + by, end: word.end + by }));
   });
   return words.map((word, i) => {
     const next = words[i + 1];

@@ -8,7 +8,7 @@ import { type Clip, newClip, type Project } from '#shared/project.ts';
 import { newRandom, nextRandom } from '#shared/random.ts';
 import { faultsIn } from '#shared/testFaults.ts';
 import { defaultCaption } from '#shared/text/captionTemplates.ts';
-import { lineWords } from '#shared/text/lines.ts';
+import { isLine, lineWords, wordsOfLine } from '#shared/text/lines.ts';
 import { DEFAULT_TEXT } from '#shared/text/style.ts';
 import { withClipsMoved, withCopies } from '#shared/timeline/moving.ts';
 import { flatten, groupWindow, owners } from '#shared/timeline/nest.ts';
@@ -28,6 +28,8 @@ const STEPS = 10;
 const LENGTH = 12;
 const PEOPLE = ['film', 'guest'];
 const WORDS = Array.from({ length: 2 * LENGTH }, (_, i) => ({ start: i / 2 + 0.05, end: i / 2 + 0.45 }));
+/** A long word takes no longer than the others: where it is said can't be told by its letters. */
+const wordOf = (person: string, i: number) => `${person}${i}${'m'.repeat(12 * (i % 2))}`;
 
 function captioned(): Project {
   const project = projectWith(
@@ -38,20 +40,21 @@ function captioned(): Project {
   return project;
 }
 
-/** Captions of three words for both. */
-function caption(): void {
+/** Lines of three words for both. */
+function caption(as: 'caption' | 'text'): void {
   edit((draft) => {
     const { id: trackId } = ensureTrack(draft, 'visual', 'top');
     const lines = PEOPLE.flatMap((person, i) =>
       WORDS.flatMap((first, from) => {
         if (from % 3) return [];
         const words = WORDS.slice(from, from + 3).map(({ start, end }, k) => ({
-          text: `${person}${from + k}`,
+          text: wordOf(person, from + k),
           start: start - first.start + 0.05,
           end: end - first.start + 0.05,
         }));
         const content = words.map(({ text }) => text).join(' ');
-        const looks = { text: { ...DEFAULT_TEXT, content }, caption: defaultCaption('pop', words) };
+        const timed = as === 'text' ? { wordTimes: words } : { caption: defaultCaption('pop', words) };
+        const looks = { text: { ...DEFAULT_TEXT, content }, ...timed };
         const place = { trackId, start: i * LENGTH + from / 2, duration: 1.5 };
         return newClip({
           kind: 'text',
@@ -69,7 +72,6 @@ function caption(): void {
 
 beforeEach(() => {
   set({ ...store.CLIP_STATE, project: captioned(), past: [], future: [], gesture: null, magnet: false });
-  caption();
 });
 
 const clips = () => listClips(get().project.clips);
@@ -80,7 +82,10 @@ function seen(): Clip[] {
     if (owners(flat, clip).some(({ disabled }) => disabled)) return [];
     const [from, to] = groupWindow(flat, clip);
     const [start, end] = [Math.max(from, clip.start), Math.min(to, clipEnd(clip))];
-    return clip.group ? (end - start > 0.01 ? piece(clip, start, end) : []) : clip;
+    if (!clip.group) return clip;
+    // A nest can begin within a text: of its words, those count that are said from there on.
+    const timed = isLine(clip) ? { ...clip, caption: defaultCaption('pop', wordsOfLine(clip)) } : clip;
+    return end - start > 0.01 ? piece(timed, start, end) : [];
   });
 }
 const heard = () =>
@@ -117,7 +122,7 @@ function sayings(): Saying[] {
       const start = timeOfSecond(clip, Math.max(clip.offset, word.start));
       const over = timeOfSecond(clip, Math.min(end, word.end));
       const spoken = [timeOfSecond(clip, word.start), timeOfSecond(clip, word.end)] as const;
-      return [{ text: `${assetId}${i}`, start, end: over, isWhole, spoken, speed, isNested: !!group }];
+      return [{ text: wordOf(assetId!, i), start, end: over, isWhole, spoken, speed, isNested: !!group }];
     });
   });
 }
@@ -176,7 +181,14 @@ function dragged(step: (before: Project, share: number) => void): void {
   store.endGesture();
 }
 
-test('each word is shown once while it is said, whatever becomes of its talk', () => {
+test.each([
+  ['caption', 'its talk'],
+  ['text', 'its talk'],
+  ['text', 'the nest that its talk is in'],
+] as const)('each word of a %s is shown once while it is said, whatever becomes of %s', (as, where) => {
+  caption(as);
+  const isNested = where !== 'its talk';
+  if (isNested) [store.select(PEOPLE), store.nestSelection()];
   const start = get().project;
   for (let seed = 1; seed <= ROUNDS; seed++) {
     const random = newRandom(seed);
@@ -188,7 +200,8 @@ test('each word is shown once while it is said, whatever becomes of its talk', (
       return clips().filter(({ assetId, nest, trackId }) => (assetId || nest) && !locked.has(trackId));
     };
     const some = (): Clip[] => (half() ? [pick(free())] : free().filter(half));
-    const isFull = () => clips().length > 80;
+    // A copy of a part of a nest has only the lines of that part.
+    const isFull = () => isNested || clips().length > 80;
 
     const move = () => {
       const moving = some();
@@ -219,6 +232,7 @@ test('each word is shown once while it is said, whatever becomes of its talk', (
         store.editFrom(before, after);
       });
     };
+    const done: string[] = [];
     const edits: Record<string, () => unknown> = {
       split: () => [store.select(half() ? [] : [pick(free()).id]), store.splitAtPlayhead(half(), upTo(24))],
       splitAndNudge: () => [
@@ -240,7 +254,8 @@ test('each word is shown once while it is said, whatever becomes of its talk', (
           ],
           0.02,
         ),
-      cutAndPaste: () => [store.select([pick(free()).id]), store.cutSelection(), store.seek(upTo(40)), store.paste()],
+      cutAndPaste: () =>
+        !isNested && [store.select([pick(free()).id]), store.cutSelection(), store.seek(upTo(40)), store.paste()],
       copy: () =>
         !isFull() && [store.select([pick(free()).id]), store.copySelection(), store.seek(upTo(40)), store.paste()],
       duplicate: () => !isFull() && [store.select([pick(free()).id]), store.duplicateSelection()],
@@ -253,6 +268,7 @@ test('each word is shown once while it is said, whatever becomes of its talk', (
       off: () => [store.select([pick(free()).id]), store.toggleDisabled()],
       detach: () => [store.select([pick(free()).id]), store.toggleDetachAudio()],
       nest: () => {
+        if (isNested) return [];
         const ids = new Set((half() ? free() : some()).map(({ id }) => id));
         const lines = half() ? clips().filter(({ heardIn }) => ids.has(heardIn ?? '')) : [];
         return [store.select([...ids, ...lines.map(({ id }) => id)]), store.nestSelection()];
@@ -262,13 +278,21 @@ test('each word is shown once while it is said, whatever becomes of its talk', (
           some().map(({ id }) => id),
           { step: upTo(2), order: 'time', what: 'clips' },
         ),
-      undo: () => store.undo(),
-      redo: () => store.redo(),
+      inNest: () => {
+        const nests = isNested ? free().flatMap(({ nest }) => nest ?? []) : [];
+        if (!nests.length) return;
+        store.openSequence(pick(nests).seqId);
+        const within = pick(['split', 'nudge', 'move', 'side', 'remove', 'cutTime', 'speed', 'insert']);
+        done.push(within);
+        if (free().length) edits[within]!();
+        store.openSequence(start.seqId);
+      },
+      undo: () => [store.undo(), store.openSequence(start.seqId)],
+      redo: () => [store.redo(), store.openSequence(start.seqId)],
     };
-    const done: string[] = [];
     set({ project: start, past: [], future: [], selection: [], magnet: false });
     for (let step = 0; step < STEPS && free().length; step++) {
-      const name = pick(Object.keys(edits));
+      const name = isNested && half() ? 'inNest' : pick(Object.keys(edits));
       done.push(name);
       edits[name]!();
       expect(faults(), `seed ${seed}: ${done.join(', ')}`).toEqual([]);

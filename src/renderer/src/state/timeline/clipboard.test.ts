@@ -67,13 +67,15 @@ it('duplicates a video with its sound beside it, whatever comes after the video'
 
 it('pastes into another project with the media it lacks', () => {
   store.addAssetClip('film');
-  const fixes = [{ at: 1, heard: 'won', fixed: 'one' }];
-  edit((draft) => Object.assign(draft, { speechFixes: { 'film|en': fixes, 'other|en': fixes } }));
+  const [fixes, words] = [{ 1: 'one' }, { 1: { heard: 'won' } }];
+  edit((draft) =>
+    Object.assign(draft, { speechFixes: { 'film|en': fixes, 'other|en': fixes }, fixedWords: { 'film|en': words } }),
+  );
   store.copySelection();
   openForTest(projectWith([]));
   store.paste();
   const { project, selection } = get();
-  expect(project.speechFixes).toEqual({ 'film|en': fixes });
+  expect([project.speechFixes, project.fixedWords]).toEqual([{ 'film|en': fixes }, { 'film|en': words }]);
   expect(project.assets.film?.name).toBe('film.mp4');
   expect(project.clips[selection[0]!]?.assetId).toBe('film');
 });

@@ -72,3 +72,58 @@ it('what is picked is there', () => {
   store.toggleDetachAudio();
   expect(get().selection).toEqual(['a']);
 });
+
+it.each([
+  ['both were cut', true, () => store.deleteSelection()],
+  ['only the video was cut', false, () => store.deleteSelection()],
+  ['all gaps close', false, () => store.deleteSelection(true, false)],
+])('a deleted sentence isn’t heard over the next one: %s', (_, all, remove) => {
+  openWithFilm([{ id: 'a', start: 0, duration: 10, assetId: 'film' }]);
+  store.select(['a']);
+  store.toggleDetachAudio();
+  for (const t of [6, 4, 2]) store.splitAtPlayhead(all, t, all ? undefined : 'a');
+  const second = trackClips(get().project, get().project.tracks[0]!.id)[1]!;
+  store.select([second.id]);
+  const before = get().project;
+  remove();
+  expect(trackLayout(0)).toBe('0-2@0 2-4@4 4-8@6');
+  expect(trackLayout(1)).toBe(all ? '0-2@0 2-4@4 4-8@6' : '0-2@0 2-8@4');
+  store.undo();
+  expect(get().project).toBe(before);
+  // Where the gap stays, nothing else is said then.
+  store.deleteSelection(false, false);
+  expect(trackLayout(1)).toBe(all ? '0-2@0 2-4@2 4-6@4 6-10@6' : '0-10@0');
+  store.undo();
+  store.select([second.id, ...trackClips(get().project, get().project.tracks[1]!.id).map(({ id }) => id)]);
+  remove();
+  expect(trackLayout(1)).toBe('');
+});
+
+it('a sentence that is cut out and put elsewhere is heard there', () => {
+  openWithFilm([{ id: 'a', start: 0, duration: 10, assetId: 'film' }]);
+  store.select(['a']);
+  store.toggleDetachAudio();
+  for (const t of [6, 4]) store.splitAtPlayhead(false, t, 'a');
+  store.select([trackClips(get().project, get().project.tracks[0]!.id)[1]!.id]);
+  const { length } = get().past;
+  store.cutSelection();
+  expect(get().past).toHaveLength(length + 1);
+  expect([trackLayout(0), trackLayout(1)]).toEqual(['0-4@0 4-8@6', '0-4@0 4-8@6']);
+  store.seek(8);
+  store.paste();
+  expect([trackLayout(0), trackLayout(1)]).toEqual(['0-4@0 4-8@6 8-10@4', '0-4@0 4-8@6 8-10@4']);
+});
+
+it('trimming a part of a video to the playhead leaves the sound of the others', () => {
+  openWithFilm([{ id: 'a', start: 0, duration: 10, assetId: 'film' }]);
+  store.select(['a']);
+  store.toggleDetachAudio();
+  store.splitAtPlayhead(false, 4, 'a');
+  store.seek(3);
+  store.trimToPlayhead('right');
+  expect(trackLayout(1)).toBe('0-3@0 3-9@4');
+  store.seek(1);
+  store.selectAll();
+  store.trimToPlayhead('left');
+  expect([trackLayout(0), trackLayout(1)]).toEqual(['0-2@1 2-8@4', '0-2@1 2-8@4']);
+});

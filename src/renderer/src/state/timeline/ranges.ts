@@ -7,6 +7,7 @@ import { clipEnd, type Span, TOUCH } from '#shared/timeline/tracks.ts';
 import { get, set } from '../core.ts';
 import { edit } from '../history.ts';
 import { seek } from '../playhead.ts';
+import { captionSources, likelyTalks } from '../speech/captionSources.ts';
 import { deselectRemoved } from './clips.ts';
 import { clipsAtPlayhead } from './selection.ts';
 
@@ -82,13 +83,16 @@ export function gotoMarker(dir: number): void {
   if (target !== undefined) seek(target);
 }
 
-/** Takes stretches of time out of every unlocked track and closes the gaps; `soft` fades the new ends, in seconds. */
-export function cutTimeRanges(ranges: Span[], soft = 0): void {
+/**
+ * Takes stretches of time out of every unlocked track and closes the gaps; `soft` fades the new ends, in seconds.
+ * `talkFiles` are the media items with the talk for which it is done; where nobody knows them, the likely ones.
+ */
+export function cutTimeRanges(ranges: Span[], soft = 0, talkFiles = likelyTalks(captionSources(get().project))): void {
   const { project } = get();
   const snapped = (t: number) => snapToFrame(t, project.fps);
   const merged = mergeSpans(ranges.map(({ start, end }) => ({ start: snapped(start), end: snapped(end) })));
   if (!merged.length) return;
-  edit((draft) => rippleDeleteRanges(draft, merged, soft));
+  edit((draft) => rippleDeleteRanges(draft, merged, soft, talkFiles));
   deselectRemoved();
 }
 

@@ -258,13 +258,17 @@ test('what is pasted out of a nest that was copied has each caption once', () =>
   expect([timesShown('a'), timesShown('l')]).toEqual([3, 3]);
 });
 
-test('captions are complete when some lie in the nest that their talk is pasted out of', () => {
+test.each<[string, () => unknown, number]>([
+  ['lie in the nest that their talk is pasted out of', () => {}, 1],
+  ['are no longer said there', () => store.cutTimeRanges([{ start: 3, end: 6 }]), 0],
+])('captions are complete when some %s', (_, change, left) => {
   const outside = get().project.seqId;
   store.select([last().id, lines()[1]!.id]);
   store.openSequence(store.nestSelection()!);
+  change();
   [store.selectAll(), store.copySelection(), store.openSequence(outside)];
   [store.seek(LENGTH), store.paste()];
-  expect([...'adgj'].map(timesShown)).toEqual([2, 1, 2, 2]);
+  expect([...'adgj'].map(timesShown)).toEqual([2, left, 2, 2]);
 });
 
 test('a part of a talk that is pasted elsewhere can be drawn out over all that it says', () => {

@@ -105,7 +105,7 @@ describe('the sounds that belong to clips', () => {
     store.deleteSelection();
     const { clips } = get().project;
     expect(clips).not.toHaveProperty(whoosh);
-    expect(Object.values(clips).filter((clip) => clip.kind === 'audio' && !clip.linkedTo)).toHaveLength(3);
+    expect(Object.values(clips).filter((clip) => clip.kind === 'audio' && !clip.linkedTo)).toHaveLength(2);
     expect(Object.values(clips).some((clip) => clip.linkedTo === 'b')).toBe(false);
   });
 
