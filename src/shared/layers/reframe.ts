@@ -189,8 +189,6 @@ function resizeClip(clip: Clip, from: Size, to: Size, own?: Partial<Size>): Clip
 
 /** The share of the frame's sides that is left to a card when it has to be made smaller. */
 const MAX_CARD_SHARE = 0.94;
-/** How far a card can stick out by chance, as a share of the frame's shorter side: whoever hides a part hides more. */
-const BY_CHANCE = 0.02;
 
 /** Where a card lies after it is moved into the frame, and made smaller if needed. `size` is its layer's at scale 1. */
 function placeInside({ x, y, scale }: Place, size: Size, frame: Size): Place {
@@ -199,7 +197,7 @@ function placeInside({ x, y, scale }: Place, size: Size, frame: Size): Place {
   const fitted = isTooLarge ? Math.min(scale, room) : scale;
   const within = (at: number, side: number, whole: number) => {
     const reach = (whole - side * fitted) / 2;
-    if (Math.abs(at) <= reach + BY_CHANCE * shorterSide(frame)) return at;
+    if (Math.abs(at) <= reach) return at;
     const inset = roundFloat(Math.max(0, reach - ((1 - MAX_CARD_SHARE) / 2) * shorterSide(frame)));
     return clamp(at, -inset, inset);
   };
@@ -219,26 +217,34 @@ export function isCard(clip: Clip): boolean {
   return isLogo(clip) || (kind === 'text' && (ui ? ui.kind !== 'bg' : !!icon || !!traitsOf(clip).lettered));
 }
 
+/** How far a card can stick out by chance, as a share of the frame's shorter side: whoever hides a part hides more. */
+const BY_CHANCE = 0.03;
+
 /** Whether all of a card lies in the frame, or did before the frame was changed. */
 export function isInFrame({ transform, movedIn }: Clip, size: Size, frame: Size): boolean {
   if (movedIn && isAt(transform, movedIn.to)) return !movedIn.isMeant;
-  return isAt(transform, placeInside(transform, size, frame));
+  const room = 2 * BY_CHANCE * shorterSide(frame);
+  return isAt(transform, placeInside(transform, size, { width: frame.width + room, height: frame.height + room }));
 }
 
 function shapeOf({ width, height }: Size): number {
   return width / height;
 }
 
-/** Whether a card goes back to its own place in a frame of this size: nothing has to make way there. */
-export function isHome({ transform, movedIn }: Clip, frame: Size): boolean {
-  return !!movedIn && isAt(transform, movedIn.to) && movedIn.home === shapeOf(frame);
+/** The shape of the frame in which a card lay at its own place. `frame` is the one that it is in. */
+function homeOf({ transform, movedIn }: Clip, frame: Size): number | undefined {
+  return movedIn && isAt(transform, movedIn.to) ? movedIn.home : shapeOf(frame);
 }
 
-/** Notes where a card was at home. `clip` is that card in the frame before, whose size is `from`. */
-export function withHome(card: Clip, { transform, movedIn }: Clip, from: Size): Clip {
-  if (!card.movedIn || !isCard(card)) return card;
-  const home = movedIn && isAt(transform, movedIn.to) ? movedIn.home : shapeOf(from);
-  return { ...card, movedIn: { ...card.movedIn, home } };
+/** Whether a card comes back to its own place when its frame changes: nothing has to be moved there. */
+export function comesHome(clip: Clip, from: Size, to: Size): boolean {
+  return homeOf(clip, from) === shapeOf(to);
+}
+
+/** Notes on a card where it was at home. `before` is that card in the frame before. */
+export function withHome(card: Clip, before: Clip, frame: Size): Clip {
+  const place = placeOf(card);
+  return { ...card, movedIn: { from: place, to: place, ...card.movedIn, home: homeOf(before, frame) } };
 }
 
 function moveCard(clip: Clip, to: Place): Clip {

@@ -31,7 +31,10 @@ function nameIn(piece: UiPiece, duration: number, view: Size): Pick<Seen, 'x' | 
   const picture = new UiCanvas();
   picture.render(piece, duration / 2, duration, shorterSide(view), view, Number.NaN, 2);
   const { x, across } = visiblePart(picture.canvas);
-  return { x: (x * picture.width) / 2, width: across * picture.width };
+  const end = 1 / uiSpec(piece.kind).mx;
+  const [left, right] = [Math.max(-end, x - across), Math.min(end, x + across)];
+  const half = picture.width / 2;
+  return { x: (half * (left + right)) / 2, width: half * (right - left) };
 }
 
 /** What is seen of a layer, without the room that its shadows and moves have. */

@@ -81,6 +81,8 @@ test('a card near the edge stays whole in every frame, an icon and a card with a
     moved: [696, 300, { text }],
     icon: [680, -480, { icon }],
     slid: [-685, -480, { text, keys: { x: slide } }],
+    // Has room in an upright frame.
+    low: [0, 505, { text }],
   };
   const film = projectWith(
     Object.entries(cards).map(([id, [x, y, more]], i) => ({

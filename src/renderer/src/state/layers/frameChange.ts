@@ -3,8 +3,8 @@
 import type { Point, Size } from '#shared/geometry.ts';
 import { type Box, type Card, distancesApart } from '#shared/layers/apart.ts';
 import {
+  comesHome,
   isCard,
-  isHome,
   isInFrame,
   leaveAsMeant,
   moveDown,
@@ -68,18 +68,19 @@ export function clipsForFrame(view: Project, clips: readonly Clip[], from: Size)
   const adapted = clips.map((clip) => {
     const nested = view.sequences[clip.nest?.seqId ?? ''];
     const reframed = reframeClip(clip, from, view, nested ?? view.assets[clip.assetId ?? '']);
-    if (!isCard(clip) || isHome(clip, view)) return reframed;
+    if (!isCard(clip) || comesHome(clip, from, view)) return reframed;
     const [seenBefore, seen] = [seenOf(before, clip), seenOf(view, reframed)];
     const isWhole = isInFrame(clip, roomOf(seenBefore), from);
-    const card = isWhole ? moveIntoFrame(reframed, roomOf(seen), view) : leaveAsMeant(reframed);
+    const placed = isWhole ? moveIntoFrame(reframed, roomOf(seen), view) : leaveAsMeant(reframed);
+    const card = withHome(placed, clip, from);
     // What is behind a person takes no part: captions may cover it.
     if (!clip.behind && isSeen(clip))
       cards.push({ clip: card, before: boxOf(clip, seenBefore), now: boxOf(card, seen) });
     return card;
   });
   const distances = distancesApart(cards, view);
-  return adapted.map((clip, i) => {
+  return adapted.map((clip) => {
     const by = distances.get(clip.id);
-    return withHome(by ? moveDown(clip, by) : clip, clips[i]!, from);
+    return by ? moveDown(clip, by) : clip;
   });
 }

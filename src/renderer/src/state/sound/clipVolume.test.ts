@@ -92,6 +92,9 @@ it('cut music is muted as one, and fades out at its end', () => {
   store.setMuted(second!.id, true);
   expect(partsOf('song').map(({ muted }) => muted)).toEqual([true, true, true, false]);
   expect(store.fadedPart(get().project, second!, 'fadeOut').id).toBe(third!.id);
+  // All of its last part can fade.
+  store.setFade(third!.id, 'out', 20);
+  expect(partsOf('song')[2]!.fadeOut).toBe(third!.duration);
 });
 
 it('each part of a voice without a picture has its own volume', () => {

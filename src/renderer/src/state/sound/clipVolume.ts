@@ -31,6 +31,12 @@ export function fadedPart(project: Project, clip: Clip, side: 'fadeIn' | 'fadeOu
   return partsAsLoud(project, clip).at(side === 'fadeIn' ? 0 : -1) ?? clip;
 }
 
+/** The longest fade of a clip: half its length. The last part of cut music can be short, and fades as a whole. */
+export function longestFade(project: Project, clip: Clip): number {
+  const length = partsAsLoud(project, clip).reduce((sum, { duration }) => sum + duration, 0);
+  return Math.min(clip.duration, length / 2);
+}
+
 export function setMuted(id: string, on: boolean): void {
   const { project } = get();
   const clip = project.clips[id];

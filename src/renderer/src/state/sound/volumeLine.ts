@@ -10,6 +10,7 @@ import { clipEnd } from '#shared/timeline/tracks.ts';
 import { get } from '../core.ts';
 import { editClip, editWhole } from '../timeline/clips.ts';
 import { LINE_TOP, setVolume, setVolumeAt } from '../timeline/propValues.ts';
+import { longestFade } from './clipVolume.ts';
 
 /** Height of a level on the volume line, 0 at the top; quiet levels get room. */
 export function volumeToY(v: number): number {
@@ -72,7 +73,8 @@ export function removeVolumePoint(id: string, index: number): void {
 }
 
 export function setFade(id: string, side: 'in' | 'out', seconds: number): void {
+  const { project } = get();
   editClip(id, (clip) => {
-    clip[side === 'in' ? 'fadeIn' : 'fadeOut'] = clamp(seconds, 0, clip.duration / 2);
+    clip[side === 'in' ? 'fadeIn' : 'fadeOut'] = clamp(seconds, 0, longestFade(project, project.clips[id]!));
   });
 }

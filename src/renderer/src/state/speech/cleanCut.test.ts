@@ -88,6 +88,9 @@ test('onto an empty timeline comes the first media file with sound, and onto no 
   expect(store.useCleanCut.getState()).toMatchObject({ clipId: null, lacksTalk: true });
   expect(get().project).toBe(project);
 
+  // The window that says so stays open while something else changes.
+  store.addMediaFolder();
+  expect(store.useCleanCut.getState().lacksTalk).toBe(true);
   store.newSequence();
   expect(store.useCleanCut.getState().lacksTalk).toBe(false);
   expect(store.openCleanCut()).toBe(true);

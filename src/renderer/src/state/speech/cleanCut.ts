@@ -139,7 +139,8 @@ function watchClip(): void {
   useStore.subscribe(({ project }, before) => {
     if (project === before.project) return;
     const { clipId, lacksTalk } = useCleanCut.getState();
-    if (lacksTalk || (clipId && !(clipId in project.clips))) closeCleanCut();
+    const isGone = lacksTalk ? project.seqId !== before.project.seqId : clipId && !(clipId in project.clips);
+    if (isGone) closeCleanCut();
   });
 }
 

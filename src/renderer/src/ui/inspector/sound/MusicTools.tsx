@@ -76,7 +76,9 @@ function DuckSliders({ clip, duck, running, none, run }: Run & { clip: Clip; duc
   }, [id]);
   return (
     <Section title={t('duckTitle')}>
-      <StatusNote>{none ? t('duckNone') : fill(t('duckDone'), duckCount(...partsOfRecording({ clips }, clip)))}</StatusNote>
+      <StatusNote>
+        {none ? t('duckNone') : fill(t('duckDone'), duckCount(...partsOfRecording({ clips }, clip)))}
+      </StatusNote>
       {SLIDERS.map(({ field, label, ...row }) => (
         <Row key={field}>
           <Slider
