@@ -67,8 +67,8 @@ function withEdges(clip: Clip, start: number, end: number): Clip {
   return trimmedClip(trimmedClip(clip, 'right', end, false), 'left', start, false);
 }
 
-const IN_A_ROW =
-  'a row of clips is moved later from its last clip on, and earlier from its first; of two that change places, one first goes behind the film';
+const IN_A_ROW = 'a row of clips is moved later from its last clip on, and earlier from its first';
+const IN_EACH_OTHERS_PLACE = 'of two that change places, one first goes behind the film';
 
 function stepsAsked({ steps }: Args): number {
   return clamp(Math.round(numOr(steps, 1)), 1, MOST_STEPS);
@@ -126,7 +126,7 @@ export const TIMELINE_TOOLS = {
     expectUnlocked(trackId);
     const other = free(trackId, start, start + clip.duration, clip);
     const place = other && `${other.id} (${r2(other.start)}–${r2(clipEnd(other))} s)`;
-    if (other) fail(`it would overlap clip ${place} on that track; ${IN_A_ROW}`);
+    if (other) fail(`it would overlap clip ${place} on that track; ${IN_A_ROW}; ${IN_EACH_OTHERS_PLACE}`);
     call.change(() => putClip({ ...clip, start, trackId }));
     return {
       result: { clip_id: clip.id, start: r2(start), track: trackId },
