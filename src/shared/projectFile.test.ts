@@ -9,6 +9,8 @@ import { readProject } from './projectFile.ts';
 import { noise } from './random.ts';
 import { buildAudioList } from './sound/audioList.ts';
 import { richProject } from './testing.ts';
+import { defaultCaption } from './text/captionTemplates.ts';
+import { DEFAULT_TEXT } from './text/style.ts';
 import { flatten } from './timeline/nest.ts';
 import { trackClips } from './timeline/tracks.ts';
 
@@ -44,6 +46,24 @@ test('a file from before sequences opens as one sequence with its timeline', () 
   const { project, leftOut } = readProject(old);
   expect(project).toMatchObject({ ...old, seqName: 'سيكونس 01', sequences: {} });
   expect([project.seqOrder, project.openTabs, leftOut]).toEqual([[project.seqId], [project.seqId], []]);
+});
+
+test('captions of earlier versions keep the shadow that some looks always had', () => {
+  const film = createProject();
+  const caption = (template: string) =>
+    newClip({
+      ...{ id: template, kind: 'text', name: '', trackId: film.tracks[0]!.id, start: 0, duration: 1 },
+      text: { ...DEFAULT_TEXT, shadow: false },
+      caption: defaultCaption(template, []),
+    });
+  film.clips = { blur: caption('blur') };
+  film.unsaid = [caption('neon'), caption('gold')];
+  const shadows = ({ clips, unsaid = [] }: Project) => [clips.blur!, ...unsaid].map(({ text }) => text?.shadow);
+  const { shadowsAsSet: _, ...old } = film;
+  const opened = readProject(stored(old as Project)).project;
+  expect(shadows(opened)).toEqual([true, true, false]);
+  expect(shadows(readProject(stored(film)).project)).toEqual([false, false, false]);
+  expect(readProject(stored(opened)).project).toEqual(opened);
 });
 
 test('clips that lie over each other on one track are all kept, each where it has room', () => {

@@ -282,6 +282,7 @@ export function projectShape(fresh: Project): Shape<Project> {
       refs: uniqueList(REFERENCE_SHAPE),
       speechFixes: map(map(text)),
       fixedWords: map(map(FIXED_WORD_SHAPE)),
+      shadowsAsSet: flag,
       awaited: list(text),
     },
     { ...fresh, ...EMPTY_SEQUENCE },
