@@ -18,10 +18,13 @@ const STACKS = [
 const ROOTS: Record<string, string> = { '#shared': 'shared', '#window': WINDOW, '#main': 'main' };
 const IMPORT = /(?:\bfrom|\bimport\(|^import) '([.#][^']+)'/gm;
 
+/** What is loaded together with a file: not what it imports later, nor what only the compiler reads. */
+const LOADED = /^(?:import|export) (?!type )(?:[^';]+ from )?'([.#][^']+)'/gm;
+
 /** What a file imports of this repo's own, by paths from `src`. */
-function importsOf(path: string): string[] {
+function importsOf(path: string, kind = IMPORT): string[] {
   const code = readFileSync(`src/${path}`, 'utf8');
-  return [...code.matchAll(IMPORT)].map(([, name = '']) =>
+  return [...code.matchAll(kind)].map(([, name = '']) =>
     name.startsWith('#') ? name.replace(/^#\w+/, (root) => ROOTS[root]!) : posix.join(posix.dirname(path), name),
   );
 }
@@ -50,6 +53,15 @@ test('imports go down only', () => {
       .map((imported) => `${path} → ${imported}`),
   );
   expect(up).toEqual([]);
+});
+
+test('the window starts without what it shows later, and without what draws films', () => {
+  const loaded = new Set([`${WINDOW}/main.tsx`]);
+  for (const path of loaded)
+    if (/\.tsx?$/.test(path)) for (const imported of importsOf(path, LOADED)) loaded.add(imported);
+  const later = [`${WINDOW}/engine/preview.ts`, ...importsOf(`${WINDOW}/ui/lazyParts.ts`)];
+  expect(later.filter((path) => loaded.has(path))).toEqual([]);
+  expect(loaded).toContain(`${WINDOW}/ui/App.tsx`);
 });
 
 const EXPORT = /^export (?:async |abstract )?(?:function\*?|const|let|class|type) (\w+)/gm;

@@ -8,7 +8,7 @@ import { PaneMax } from '../frame/PaneMax.tsx';
 import { hasPicked } from '../frame/presses.ts';
 import { lazyPart } from '../parts/panels/lazyPart.tsx';
 import { tip } from '../parts/panels/Tooltip.tsx';
-import { typeInto } from '../viewer/TextEditor.tsx';
+import { typeInto } from '../viewer/typeInto.ts';
 import css from './MediaBin.module.css';
 import { MediaTab } from './media/MediaTab.tsx';
 import { NotTaken } from './NotTaken.tsx';

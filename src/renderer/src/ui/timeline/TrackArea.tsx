@@ -7,7 +7,7 @@ import { get, openMenu, openSequence, seek, select, useStore } from '#window/sta
 import { openClipMenu } from '../menus/clipMenu.ts';
 import { timelineMenuItems } from '../menus/timelineMenu.ts';
 import { usePress } from '../parts/input/gestures.ts';
-import { typeInto } from '../viewer/TextEditor.tsx';
+import { typeInto } from '../viewer/typeInto.ts';
 import { pressClip, removePointAt } from './clips/clipDrag.ts';
 import { noteHoveredClip, thinClipAt } from './clips/thinClips.ts';
 import { allowDrop, type DropTarget, handleDrop } from './drops.ts';

@@ -24,8 +24,9 @@ import { PreviewCanvas } from './PreviewCanvas.tsx';
 import { Recording } from './Recording.tsx';
 import { SafeGuideOverlay } from './safe/SafeGuideOverlay.tsx';
 import { Scopes } from './scopes/Scopes.tsx';
-import { TextEditor, typeInto } from './TextEditor.tsx';
+import { TextEditor } from './TextEditor.tsx';
 import { toolInUse } from './tools.ts';
+import { typeInto } from './typeInto.ts';
 import { useFrame } from './useFrame.ts';
 import css from './Viewer.module.css';
 

@@ -5,7 +5,7 @@ import { GLASS_PRESETS, type GlassPreset } from '#shared/layers/glassPresets.ts'
 import { type TextKey, useT } from '#window/i18n/index.ts';
 import { addGlassClip } from '#window/state/store.ts';
 import { IconThumb } from '../../parts/pictures/IconThumb.tsx';
-import { typeInto } from '../../viewer/TextEditor.tsx';
+import { typeInto } from '../../viewer/typeInto.ts';
 import css from './GlassCard.module.css';
 import { glassLook } from './glassLook.ts';
 

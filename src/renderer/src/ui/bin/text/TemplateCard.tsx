@@ -8,7 +8,7 @@ import { addTemplateText, applyTemplateTo } from '#window/jobs/text/templates.ts
 import { removeMyTemplate, toggleTplFav, useStore, useTpl } from '#window/state/store.ts';
 import { IconButton } from '../../parts/controls/Button.tsx';
 import { useThumbScene } from '../../parts/pictures/thumbScene.ts';
-import { typeInto } from '../../viewer/TextEditor.tsx';
+import { typeInto } from '../../viewer/typeInto.ts';
 import css from './TextTemplates.module.css';
 import { TEMPLATE_HEIGHT, TEMPLATE_WIDTH, templateScene } from './templateScene.ts';
 

@@ -3,7 +3,7 @@
 import { MATERIAL_COLORS, MATERIALS_3D } from '#shared/layers/text3d.ts';
 import { useT } from '#window/i18n/index.ts';
 import { addText3DClip } from '#window/state/store.ts';
-import { typeInto } from '../../viewer/TextEditor.tsx';
+import { typeInto } from '../../viewer/typeInto.ts';
 import css from './Text3DCard.module.css';
 
 export function Text3DCard() {

@@ -6,7 +6,7 @@ import { type TextKey, texts, useT } from '#window/i18n/index.ts';
 import { addDrawingClip, addTextClip, get, openAutoCaption, set, useStore } from '#window/state/store.ts';
 import { startDrawing } from '../../inspector/drawing/DrawSection.tsx';
 import { Check } from '../../parts/controls/Check.tsx';
-import { typeInto } from '../../viewer/TextEditor.tsx';
+import { typeInto } from '../../viewer/typeInto.ts';
 import { BinCard } from './BinCard.tsx';
 import { TEXT_CARDS } from './cards.ts';
 import css from './TextTab.module.css';
