@@ -78,10 +78,14 @@ export function activeVisual({ tracks, clips }: Lanes, t: number): Clip[] {
     .sort((a, b) => Math.max(0, rank(b)) - Math.max(0, rank(a)));
 }
 
+/** Whether a clip itself plays the sound of its file, if that has any: not a video whose sound was taken out. */
+export function playsSound({ kind, detached }: Clip): boolean {
+  return kind === 'audio' || (kind === 'video' && !detached);
+}
+
 /** Whether a clip plays its file's sound. With a speed ramp it is silent. */
 export function hasSound(clip: Clip, asset: Asset | undefined): boolean {
-  if (!asset?.hasAudio || clip.disabled || clip.ramp?.length) return false;
-  return clip.kind === 'audio' || (clip.kind === 'video' && !clip.detached);
+  return !!asset?.hasAudio && !clip.disabled && !clip.ramp?.length && playsSound(clip);
 }
 
 /** The clip that plays a clip's sound: itself, or for a video whose sound was taken out, that sound. */

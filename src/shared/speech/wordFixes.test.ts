@@ -53,6 +53,9 @@ test('a project has the texts by the places of their words, whichever version wr
   });
   expect(read(TALK, listed)).toBe('so this is the Nile at night and the nial by day');
   expect(read('down the long nile', listed)).toBe('down the wide nile');
+  // Where numbers are this large, there is none beside them.
+  const damaged = { index: Number.MAX_SAFE_INTEGER, text: 'Nile' };
+  expect(read(TALK, stored({ 'film|en': [damaged, damaged] }))).toBe(TALK);
 });
 
 test('one that knows no word beside its own stays at its place', () => {

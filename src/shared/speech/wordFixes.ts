@@ -77,9 +77,8 @@ function withAdded(fixes: SpeechFixes, fix: WordFix): SpeechFixes {
   const others = fixesUnder(fix.key, fixes);
   const taken = others.find(({ index }) => index === fix.index);
   if (!taken) return put(fixes, fix);
-  let { index } = fix;
-  while (others.some((other) => other.index === index)) index += BESIDE;
-  return put(put(fixes, { ...taken, index }), fix);
+  const here = others.flatMap(({ index }) => (Math.floor(index) === Math.floor(fix.index) ? index : []));
+  return put(put(fixes, { ...taken, index: Math.max(...here) + BESIDE }), fix);
 }
 
 type Words = readonly Pick<WordSpan, 'text' | 'index'>[];

@@ -59,8 +59,10 @@ export function withNestsFitted(now: Project, before: Project): Project {
   for (const id of edited)
     for (const outer of seqClips(before, id) ? nestedIn(fitted, id) : []) {
       const sequence = sequenceOf(fitted, outer);
-      const edit = { before: sequenceOf(before, id), after: sequenceOf(fitted, id) };
-      if (!compareSequences(edit.before, edit.after)) continue;
+      const [was, after] = [sequenceOf(before, id), sequenceOf(fitted, id)];
+      const changes = compareSequences(was, after);
+      if (!changes) continue;
+      const edit = { before: was, after, changes };
       const { outer: said, unsaid } = linesSaidIn(sequence, edit, now.assets);
       const { tracks, clips, unsaid: hidden } = withFittedClips(said, edit);
       if (said === sequence && clips === sequence.clips) continue;

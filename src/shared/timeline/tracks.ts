@@ -36,6 +36,10 @@ export function clipEnd(clip: Pick<Clip, 'start' | 'duration'>): number {
   return clip.start + clip.duration;
 }
 
+export function spanOf(clip: Pick<Clip, 'start' | 'duration'>): Span {
+  return { start: clip.start, end: clipEnd(clip) };
+}
+
 /** The frame's exact time where `t` only misses it by a rounding error; otherwise `t`. */
 export function snapIfOnFrame(t: number, fps: number): number {
   const frame = snapToFrame(t, fps);

@@ -1,18 +1,19 @@
 /** Lines of a talk that is put into a nest or taken out of it. They can stay outside: there the nest says them. */
 
 import { groupBy } from '../../groupBy.ts';
-import { isActive, listClips, withClips } from '../../motion/clipTime.ts';
+import { clipsAt, listClips, withClips } from '../../motion/clipTime.ts';
 import type { Clip, Project, Sequence, SequenceFields } from '../../project.ts';
 import { isLine } from '../../text/lines.ts';
 import { partId } from '../cutClip.ts';
+import { mergeSpans } from '../cutting.ts';
 import { nestClipOf, seqDuration } from '../sequences.ts';
-import { clipEnd } from '../tracks.ts';
+import { clipEnd, type Span, spanOf } from '../tracks.ts';
 import { type SaidLine, saidLine, saidTimesOf, withoutWords } from './lineTimes.ts';
 import { tieLinesToTalk } from './oldLines.ts';
 import { lineAtPassage } from './placedLines.ts';
 import { withLinesPlaced } from './spokenLines.ts';
-import { followsTalk, isHeard, type Passage, partThatSays, talkName, talkOf } from './talk.ts';
-import { linesByFile } from './talkChanges.ts';
+import { fileOf, followsTalk, isHeard, type Passage, partThatSays, talkName, talkOf } from './talk.ts';
+import { changedFootage, footageOf, linesByFile, overlapsAny, type SequenceEdit } from './talkChanges.ts';
 
 /** What nested clips say of a line, which keeps its id, and what the others say; nothing if no nested clip says any. */
 function splitByNesting(line: SaidLine, passage: Passage, isNested: (clip: Clip) => boolean, fps: number): SaidLine[] {
@@ -73,14 +74,14 @@ function linesFor({ clips, unsaid = [] }: SequenceFields, id: string): SaidLine[
 /** Lines for a nested sequence as they would lie in there, tied to the clips that say them. */
 function linesWithin(nested: Sequence, lines: readonly SaidLine[], assets: Project['assets'], fps: number): Clip[] {
   const passage = wholePassage(nested);
-  const heard = listClips(nested.clips).filter(isHeard);
   const within = lines.map((line): Clip => {
     const placed = lineAtPassage(passage, line, fps);
-    const under = heard.filter((clip) => isActive(clip, placed.start + placed.duration / 2));
+    const under = clipsAt(nested.clips, placed.start + placed.duration / 2).filter(isHeard);
     const talk = under.find(({ assetId, nest }) => (nest ? under.length === 1 : assetId === line.heard?.file));
     return { ...placed, said: undefined, heardIn: talk?.id ?? null };
   });
   const untied = within.filter(({ heardIn }) => !heardIn);
+  if (!untied.length) return within;
   const tied = tieLinesToTalk({ ...nested, clips: withClips(nested.clips, within) }, assets, untied);
   return within.map(({ id }) => tied[id]!);
 }
@@ -90,8 +91,15 @@ export function linesOfNested(sequence: SequenceFields, nested: Sequence, assets
   return linesWithin(nested, withoutDoubles(linesFor(sequence, nested.id)), assets, sequence.fps);
 }
 
-/** A sequence before and after an edit of it. */
-export type EditedSequence = { before: Sequence; after: Sequence };
+/** A sequence before and after an edit of it, and what that has changed. */
+export type EditedSequence = { before: Sequence; after: Sequence; changes: SequenceEdit };
+
+/** When something was heard, before an edit, that is heard at another time now, or no longer or also elsewhere. */
+function changedTimes(changes: SequenceEdit): Span[] {
+  const footage = changedFootage(changes);
+  const isChanged = (clip: Clip) => isHeard(clip) && overlapsAny(footage.get(fileOf(clip)) ?? [], footageOf(clip));
+  return mergeSpans(listClips(changes.before.clips).filter(isChanged).map(spanOf));
+}
 
 /** What an edit of a nested sequence makes of the lines that an outer one has for it. */
 type NestedLines<T> = {
@@ -104,26 +112,31 @@ type NestedLines<T> = {
 /** Finds out when a nested sequence says the lines of an outer one after an edit: as if they lay within. */
 export function linesSaidIn<T extends SequenceFields>(
   outer: T,
-  { before, after }: EditedSequence,
+  { before, after, changes }: EditedSequence,
   assets: Project['assets'],
 ): NestedLines<T> {
   const { clips, fps } = outer;
   const talks = groupBy(linesFor(outer, after.id), ({ heardIn }) => talkName(clips, heardIn));
   const passages = [wholePassage(after)];
+  const times = changedTimes(changes);
   const gone = new Set<string>();
   const said: Clip[] = [];
   const unsaid: Clip[] = [];
-  for (const lines of talks.values()) {
+  for (const [name, all] of talks) {
+    // Where the nest is played in several places, each may have a part of a line.
+    const isOnce = after.fps === before.fps && talkOf(clips, name)?.passages.length === 1;
+    const lines = isOnce ? all.filter((line) => overlapsAny(times, line.said)) : all;
     const within = linesWithin(before, withoutDoubles(lines), assets, fps);
     const placed = withLinesPlaced(
       { ...after, clips: withClips(after.clips, within), unsaid: undefined },
       { ...before, clips: withClips(before.clips, within), unsaid: undefined },
     );
     if (within.every((line) => placed.clips[line.id] === line)) continue;
-    for (const { id } of lines) gone.add(id);
+    const byId = new Map(lines.map((line) => [line.id, line]));
+    for (const id of byId.keys()) gone.add(id);
     for (const line of listClips(placed.clips)) {
       if (line.id in after.clips || !isLine(line)) continue;
-      const { heardIn, trackId } = lines.find(({ id }) => id === line.id) ?? lines[0]!;
+      const { heardIn, trackId } = byId.get(line.id) ?? lines[0]!;
       said.push({ ...line, heardIn, trackId, said: saidTimesOf(line, { passages }) });
     }
     // Copies of a nest have the same lines.

@@ -4,14 +4,14 @@ import { hasSound, listClips } from '../../motion/clipTime.ts';
 import type { Clip, Project, SequenceFields } from '../../project.ts';
 import { mapValues } from '../../shape.ts';
 import { lineWords } from '../../text/lines.ts';
-import { clipEnd, type Span, TOUCH } from '../tracks.ts';
+import { clipEnd, type Span, spanOf, TOUCH } from '../tracks.ts';
 
 type Clips = SequenceFields['clips'];
 
 /** The words of a line, or all of its time where it has none. */
 function spokenIn(line: Clip): [Span, ...Span[]] {
   const [first, ...rest] = lineWords(line);
-  return first ? [first, ...rest] : [{ start: line.start, end: clipEnd(line) }];
+  return first ? [first, ...rest] : [spanOf(line)];
 }
 
 function isUnder(clip: Clip, t: number): boolean {

@@ -9,7 +9,7 @@ import { snapToFrame } from '../../numbers.ts';
 import type { Clip } from '../../project.ts';
 import { clampToCaption, partOfLine, storedWords, wordsOfLine } from '../../text/lines.ts';
 import { partId } from '../cutClip.ts';
-import { clipEnd, type Span, snapIfOnFrame, spanAfter } from '../tracks.ts';
+import { clipEnd, type Span, snapIfOnFrame } from '../tracks.ts';
 import { copyLine, firstSecond, linesByPassage, type SaidLine, saidLine } from './lineTimes.ts';
 import { gainedFootage, missingLines } from './missingLines.ts';
 import {
@@ -30,6 +30,7 @@ import {
   hasSameWordTimes,
   isNear,
   linesByFile,
+  overlapsAny,
   recordingShift,
   type SequenceEdit,
 } from './talkChanges.ts';
@@ -107,8 +108,7 @@ function isHeardAnew(
 ): boolean {
   // Parts of a line may come together again, and a copied clip brings its unsaid lines.
   if (said.of || !(heardIn in now.clips) || !(id in before.clips)) return true;
-  const next = footage[spanAfter(footage, said.start)];
-  return !!next && next.start < said.end;
+  return overlapsAny(footage, said);
 }
 
 /** Begins the `heardIn` of a line whose talk is gone; the name of that talk follows. */

@@ -6,7 +6,7 @@
 
 import { countWhile } from '../../binarySearch.ts';
 import { groupBy } from '../../groupBy.ts';
-import { listClips } from '../../motion/clipTime.ts';
+import { listClips, playsSound } from '../../motion/clipTime.ts';
 import { piece, secondAt, timeOfSecond } from '../../motion/ramp.ts';
 import { clamp } from '../../numbers.ts';
 import type { Clip, SequenceFields } from '../../project.ts';
@@ -36,7 +36,7 @@ export type Talk = {
 const ROUNDED = 0.1;
 
 export function isHeard(clip: Clip): boolean {
-  return (clip.kind === 'audio' || (clip.kind === 'video' && !clip.detached)) && !clip.disabled;
+  return playsSound(clip) && !clip.disabled;
 }
 
 export function fileOf({ assetId, nest }: Clip): string {

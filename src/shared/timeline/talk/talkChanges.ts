@@ -5,7 +5,7 @@ import { listClips } from '../../motion/clipTime.ts';
 import { secondAt } from '../../motion/ramp.ts';
 import type { Clip, SequenceFields } from '../../project.ts';
 import { mergeSpans } from '../cutting.ts';
-import { clipEnd, type Span, TOUCH } from '../tracks.ts';
+import { clipEnd, type Span, spanAfter, TOUCH } from '../tracks.ts';
 import { fileOf, followsTalk, isHeard } from './talk.ts';
 
 type Clips = SequenceFields['clips'];
@@ -74,17 +74,31 @@ export function linesByFile(clips: Clips): ReadonlyMap<string, readonly Clip[]> 
   return lines;
 }
 
+/** The seconds of footage that a clip plays. */
+export function footageOf(clip: Clip): Span {
+  return { start: clip.offset, end: secondAt(clip, clipEnd(clip)) };
+}
+
+/** Whether a span overlaps one of these, which are in order and apart. */
+export function overlapsAny(spans: readonly Span[], { start, end }: Span): boolean {
+  const next = spans[spanAfter(spans, start)];
+  return !!next && next.start < end;
+}
+
 /** The footage that is heard at another time than before an edit, or no longer or only now, by recording. */
 export function changedFootage(edit: SequenceEdit): ReadonlyMap<string, readonly Span[]> {
   const { before, now, nested } = edit;
   const footage = new Map<string, Span[]>();
-  const anew = now.fps !== before.fps ? linesByFile(before.clips).keys() : nested ? [nested] : [];
-  for (const file of anew) footage.set(file, [{ start: Number.NEGATIVE_INFINITY, end: Number.POSITIVE_INFINITY }]);
+  // Those of its lines that are said at another time now wait among the unsaid ones.
+  if (nested) footage.set(nested, []);
+  if (now.fps !== before.fps)
+    for (const file of linesByFile(before.clips).keys())
+      footage.set(file, [{ start: Number.NEGATIVE_INFINITY, end: Number.POSITIVE_INFINITY }]);
   for (const clip of [...edit.old, ...edit.edited]) {
     if (clip.kind !== 'video' && clip.kind !== 'audio') continue;
     const spans = footage.get(fileOf(clip)) ?? [];
     footage.set(fileOf(clip), spans);
-    spans.push({ start: clip.offset, end: secondAt(clip, clipEnd(clip)) });
+    spans.push(footageOf(clip));
   }
   for (const [file, spans] of footage) footage.set(file, mergeSpans(spans));
   return footage;

@@ -6,7 +6,7 @@ export type VisiblePart = { x: number; y: number; across: number; down: number }
 /** The picture is searched from its edges inwards, in strips of this many pixels. */
 const STRIP = 32;
 
-export function visiblePart(picture: ImageBitmap | HTMLCanvasElement): VisiblePart {
+export function visiblePart(picture: ImageBitmap): VisiblePart {
   const { width, height } = picture;
   const canvas = new OffscreenCanvas(1, 1);
   const context = canvas.getContext('2d', { willReadFrequently: true })!;

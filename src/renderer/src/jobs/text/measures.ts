@@ -10,7 +10,6 @@ import type { Clip, Project } from '#shared/project.ts';
 import { CAPTION_MARGIN, type CaptionLayout, layOutCaption } from '#window/engine/caption/layout.ts';
 import { layerSize } from '#window/engine/clipLayer/kinds.ts';
 import { maxLineWidth } from '#window/engine/clipLayer/text.ts';
-import { visiblePart } from '#window/engine/gl/visiblePart.ts';
 import { ICON_FILL } from '#window/engine/icons/IconCanvas.ts';
 import { UiCanvas } from '#window/engine/pieces/UiCanvas.ts';
 import { layOutText, textMargins } from '#window/engine/text/layout.ts';
@@ -26,15 +25,28 @@ function wordsIn({ width, height, pages }: CaptionLayout, fontSize: number): See
   return { x: (left + right - width) / 2, width: right - left, height: height - 2 * CAPTION_MARGIN * fontSize };
 }
 
+/** A name is looked for in a small picture of its lower third: pixels for each pixel of the layer. */
+const DETAIL = 0.25;
+
+/** Kept, as the same piece is often measured for one frame after the other. */
+let picture: UiCanvas | null = null;
+
 /** Where a name is in its lower third: at the side where reading starts. */
 function nameIn(piece: UiPiece, duration: number, view: Size): Pick<Seen, 'x' | 'width'> {
-  const picture = new UiCanvas();
-  picture.render(piece, duration / 2, duration, shorterSide(view), view, Number.NaN, 2);
-  const { x, across } = visiblePart(picture.canvas);
-  const end = 1 / uiSpec(piece.kind).mx;
-  const [left, right] = [Math.max(-end, x - across), Math.min(end, x + across)];
-  const half = picture.width / 2;
-  return { x: (half * (left + right)) / 2, width: half * (right - left) };
+  picture ??= new UiCanvas();
+  picture.render(piece, duration / 2, duration, shorterSide(view), view, Number.NaN, DETAIL);
+  const { width, height } = picture.canvas;
+  const pixels = picture.canvas.getContext('2d')!.getImageData(0, 0, width, height).data;
+  let [first, last] = [width, 0];
+  new Uint32Array(pixels.buffer).forEach((pixel, i) => {
+    if (pixel === 0) return;
+    first = Math.min(first, i % width);
+    last = Math.max(last, (i % width) + 1);
+  });
+  // Beyond its own room there are only shadows.
+  const room = width / uiSpec(piece.kind).mx;
+  const [left, right] = [Math.max(first, (width - room) / 2), Math.min(last, (width + room) / 2)];
+  return { x: (left + right - width) / 2 / DETAIL, width: Math.max(0, right - left) / DETAIL };
 }
 
 /** What is seen of a layer, without the room that its shadows and moves have. */
