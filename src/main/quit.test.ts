@@ -15,6 +15,7 @@ import { join } from 'node:path';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Bridge } from '#shared/bridge.ts';
+import type { ExportJob } from '#shared/media.ts';
 import { createProject } from '#shared/project.ts';
 import { wavHeader } from '#shared/sound/wav.ts';
 
@@ -220,15 +221,23 @@ test('only its user gives up a film that is being made', async () => {
   await vi.waitUntil(() => shell.ended);
 });
 
-test('the question about a film goes by itself once the film is done', async () => {
+test('the question about a film goes by itself once the film is done, but not when it fails', async () => {
   shell.makesFilm = true;
   const asked = vi.fn(() => new Promise<string>(() => {}));
   shell.ask = asked;
   shell.quit();
   await vi.waitUntil(() => asked.mock.calls.length > 0);
+  const { exportStart, exportFrame, exportFinish } = shell.page.zaverel;
+  const size = { width: 16, height: 16, fps: 1, duration: 1, bitrate: 100, loudness: null };
+  const film: ExportJob = { ...size, outPath: join(shell.folder, 'film'), codec: 'png', audio: [], sources: [] };
+  const onFolder: ExportJob = { ...film, codec: 'h264', outPath: shell.folder };
+  expect(await exportStart(onFolder)).toMatchObject({ ok: false });
+  await nextTurn();
+  // Its window has yet to say why.
   expect(shell.ended).toBe(false);
-  const film = { outPath: join(shell.folder, 'none', 'film.mp4'), codec: 'h264', sources: [], audio: [] };
-  await shell.page.zaverel.exportStart(film as never);
+  const id = (await exportStart(film)) as string;
+  await exportFrame(id, new Uint8Array(4 * 16 * 16));
+  expect(await exportFinish(id)).toMatchObject({ ok: true });
   await vi.waitUntil(() => shell.ended);
 });
 

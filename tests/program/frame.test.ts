@@ -187,6 +187,9 @@ it('Delete means the file, the mask or the node that was pressed, and not the pi
     // The nodes are there.
     await page.evaluate(() => __zaverel.set({ binTab: 'color' }));
   }
+  // What is undone comes back, and the clip isn't taken in its place.
+  for (const key of ['Control+KeyZ', 'Delete']) await page.keyboard.press(key);
+  expect(await left()).toEqual(['image', 0, 1]);
 });
 
 it('the menu key opens the picked clip’s menu, and then the keyboard is where it was', async () => {

@@ -37,11 +37,11 @@ const NOT_FOUND = failureOf('export session not found');
 const sessions = new Map<string, Session>();
 /** The results of all running exports, also of those that were cancelled. */
 const results = new Set<Promise<ExportResult>>();
-const ends = new EventEmitter();
+const films = new EventEmitter();
 
-/** Resolves when an export ends, however it does. */
-export async function nextExportEnd(): Promise<void> {
-  await once(ends, 'end');
+/** Resolves when a film is done. One that fails doesn't count. */
+export async function nextFilm(): Promise<void> {
+  await once(films, 'done');
 }
 
 /** Returns the export's id once its encoder waits for frames, or the result when it failed before that. */
@@ -54,9 +54,9 @@ export async function exportStart(job: ExportJob): Promise<string | ExportResult
   });
   const result = encode(job, stop.signal, begin);
   results.add(result);
-  result.finally(() => {
+  result.then(({ ok }) => {
     results.delete(result);
-    ends.emit('end');
+    if (ok) films.emit('done');
   });
   sessions.set(id, { stop, encoder, result });
   const ended = await Promise.race([encoder.then(() => null), result]);

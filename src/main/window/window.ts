@@ -12,7 +12,7 @@ import {
 } from 'electron';
 import type { Push } from '#shared/bridge.ts';
 import { dropCalls } from '../assistant/door.ts';
-import { nextExportEnd, stopExports } from '../media/export.ts';
+import { nextFilm, stopExports } from '../media/export.ts';
 import { cancelAllMattes } from '../media/vision.ts';
 import { doubtLastProject } from '../projects.ts';
 import { PARKED } from '../testMode.ts';
@@ -193,7 +193,7 @@ function tryToClose(window: BrowserWindow, when: 'unless it refuses' | 'in any c
 /** If the question can't be shown, or the film is done meanwhile, the program ends as asked. */
 async function confirmLosingExport(window: BrowserWindow): Promise<boolean> {
   const done = new AbortController();
-  nextExportEnd().then(() => done.abort());
+  nextFilm().then(() => done.abort());
   const question = dialog.showMessageBox(window, {
     type: 'warning',
     message: 'لسه بصدّر فيديو، ولو البرنامج اتقفل هيضيع\nA film is still being exported, and quitting loses it',

@@ -1,5 +1,7 @@
 /** How a tool tells a model what it does and which arguments it takes: a JSON Schema. */
 
+import { clamp } from '../numbers.ts';
+
 type Described = { description?: string };
 
 export type Schema = Described &
@@ -45,6 +47,7 @@ export const NUM = { type: 'number' } as const;
 export const STR = { type: 'string' } as const;
 export const BOOL = { type: 'boolean' } as const;
 
+/** Numbers stay within what the description says: "0..1". */
 export function num(description: string): Schema {
   return { type: 'number', description };
 }
@@ -66,10 +69,10 @@ export function isColour({ description }: Schema): boolean {
   return !!description?.startsWith('#rrggbb');
 }
 
-/** How far a number can go, where its description says so: "0..1". */
-export function limitsOf({ description = '' }: Schema): readonly [least: number, most: number] | undefined {
+/** A number, or the limit that its description names, when it lies beyond that. */
+export function withinLimits({ description = '' }: Schema, value: number): number {
   const [, least, most] = /(-?[\d.]*\d)\.\.(\d[\d.]*)/.exec(description) ?? [];
-  return least === undefined ? undefined : [Number(least), Number(most)];
+  return least === undefined ? value : clamp(value, Number(least), Number(most));
 }
 
 /** For the calls that move pictures. */

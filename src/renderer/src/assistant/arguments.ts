@@ -3,8 +3,7 @@
  * reported to the model.
  */
 
-import { isColour, limitsOf, type Schema, type ToolRow } from '#shared/assistant/schema.ts';
-import { clamp } from '#shared/numbers.ts';
+import { isColour, type Schema, type ToolRow, withinLimits } from '#shared/assistant/schema.ts';
 import { isRecord, mapValues, parseJson } from '#shared/shape.ts';
 import { withoutLamAlefSigns } from '#shared/text/letters.ts';
 import { type Args, asColour, entry, fail, has, noneAsNull, project } from './tool.ts';
@@ -25,6 +24,12 @@ function readValue(given: unknown, schema: Schema): unknown {
   return schema.type === 'object' && isRecord(value) ? readAll(value, schema.properties) : value;
 }
 
+function readAll(given: Args, properties: Readonly<Record<string, Schema>>): Args {
+  return mapValues(given, (value, name) =>
+    Object.hasOwn(properties, name) ? readValue(value, properties[name]!) : value,
+  );
+}
+
 /** The id of the file that a model means: many write its name. */
 function mediaId(value: unknown): unknown {
   const { assets } = project();
@@ -36,12 +41,6 @@ const MEDIA_ARGS: Readonly<Record<string, (value: unknown) => unknown>> = {
   media_id: mediaId,
   media_ids: (list) => (Array.isArray(list) ? list.map(mediaId) : list),
 };
-
-function readAll(given: Args, properties: Readonly<Record<string, Schema>>): Args {
-  return mapValues(given, (value, name) =>
-    Object.hasOwn(properties, name) ? readValue(value, properties[name]!) : value,
-  );
-}
 
 /** How each type of a schema is called in a message, and which values have it. */
 const TYPES: Readonly<Record<string, { called: string; has: (value: unknown) => boolean }>> = {
@@ -85,13 +84,13 @@ export function readArgs({ properties = {}, required = [], needsMore }: ToolRow,
   );
   const optional = Object.keys(properties).filter((name) => !required.includes(name));
   const unused: string[] = [];
-  const limited: Record<string, number> = {};
+  const limited: Record<string, unknown> = {};
   let used = 0;
   for (const [name, value] of Object.entries(args)) {
     if (required.includes(name)) continue;
     const schema = Object.hasOwn(properties, name) ? properties[name] : undefined;
-    const limits = schema && limitsOf(schema);
-    if (limits && has(value) && value !== clamp(value, ...limits)) args[name] = limited[name] = clamp(value, ...limits);
+    const taken = schema && has(value) ? withinLimits(schema, value) : value;
+    if (taken !== value) args[name] = limited[name] = taken;
     const problem = schema && expectedValue(value, schema);
     // A text such as "no" would count as true.
     if (problem && 'type' in schema && schema.type === 'boolean') delete args[name];

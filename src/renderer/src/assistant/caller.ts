@@ -10,8 +10,9 @@ import type { Clip, Project } from '#shared/project.ts';
 import { isRecord } from '#shared/shape.ts';
 import { partsLeftOf } from '#shared/timeline/clipParts.ts';
 import { belongsToOther } from '#shared/timeline/ripple.ts';
-import { clipEnd, type Span } from '#shared/timeline/tracks.ts';
+import { clipEnd, type Span, spanOf } from '#shared/timeline/tracks.ts';
 import { get, isStillShown } from '#window/state/store.ts';
+import { isSamePlace } from './filmTime.ts';
 import { type Args, entry, fail, has, r2, textsOf } from './tool.ts';
 
 /** A time that an answer has told, with the project as it was then. */
@@ -46,10 +47,6 @@ export function knownNow(): Known {
 export function noteAnswered(caller: Caller): void {
   caller.known = caller.coming ?? caller.known;
   caller.coming = null;
-}
-
-function isSamePlace(a: Clip, b: Clip | undefined): boolean {
-  return a.start === b?.start && a.duration === b.duration;
 }
 
 /** Notes the times that an answer tells, and the clip that the call has put somewhere. `film` is the project before it. */
@@ -87,13 +84,11 @@ function movedSince(film: Project, now: Project): Moved[] {
     if (clip === film.clips[clip.id] || belongs(clip)) return [];
     return partsLeftOf(film.clips, clip).flatMap((was) => {
       const from = Math.max(clip.offset, was.offset);
-      const to = Math.min(...[clip, was].map((part) => secondAt(part, clipEnd(part))));
-      const [is, before] = [clip, was].map((part) => ({
-        start: timeOfSecond(part, from),
-        end: timeOfSecond(part, to),
-      }));
-      const isMoved = Math.max(Math.abs(is!.start - before!.start), Math.abs(is!.end - before!.end)) > 0.5 / now.fps;
-      return to > from && isMoved ? { clip, stretches: [is!, before!] } : [];
+      const to = Math.min(secondAt(clip, clipEnd(clip)), secondAt(was, clipEnd(was)));
+      const placeIn = (part: Clip): Span => ({ start: timeOfSecond(part, from), end: timeOfSecond(part, to) });
+      const [is, before] = [placeIn(clip), placeIn(was)];
+      const isMoved = Math.max(Math.abs(is.start - before.start), Math.abs(is.end - before.end)) > 0.5 / now.fps;
+      return to > from && isMoved ? { clip, stretches: [is, before] } : [];
     });
   });
 }
@@ -118,8 +113,7 @@ function findsOther(film: Project, now: Project, moved = movedSince(film, now)):
     const isThere = ({ start, end }: Span) => t > start + (isEnd ? half : -half) && t < end + half;
     const there = moved.filter(({ stretches }) => stretches.some(isThere));
     // A title that has moved over a picture leaves the times of the picture as they are.
-    const isSteady = (clip: Clip) =>
-      isFootage(clip) && isThere({ start: clip.start, end: clipEnd(clip) }) && isSamePlace(clip, now.clips[clip.id]);
+    const isSteady = (clip: Clip) => isFootage(clip) && isThere(spanOf(clip)) && isSamePlace(clip, now.clips[clip.id]);
     return there.some(({ clip }) => clip.assetId) || (there.length > 0 && !listClips(film.clips).some(isSteady));
   };
 }

@@ -1,7 +1,7 @@
 /** The open sequence as models read it. */
 
 import { shows, traitsOf } from '#shared/layers/kind.ts';
-import { isActive } from '#shared/motion/clipTime.ts';
+import { isActive, playsSound } from '#shared/motion/clipTime.ts';
 import { type Clip, type Project, projectDuration } from '#shared/project.ts';
 import { clipEnd, lockedTracks, type Span } from '#shared/timeline/tracks.ts';
 import { get, settingOf } from '#window/state/store.ts';
@@ -29,9 +29,7 @@ function seenPlace(clip: Clip) {
 
 /** What doesn't apply to a clip is left out. */
 function describeClip(clip: Clip, lockedIds: ReadonlySet<string>) {
-  const { id, kind, name, trackId, start, duration, assetId, offset, speed, text, icon, ui, transitionIn, detached } =
-    clip;
-  const isHeard = (kind === 'video' && !detached) || kind === 'audio';
+  const { id, kind, name, trackId, start, duration, assetId, offset, speed, text, icon, ui, transitionIn } = clip;
   const isWritten = text && !shows(clip, 'carousel') && !shows(clip, 'split');
   return {
     id,
@@ -43,7 +41,7 @@ function describeClip(clip: Clip, lockedIds: ReadonlySet<string>) {
     duration: r2(duration),
     ...(assetId && { media_id: assetId, file_from: r2(offset), file_to: r2(offset + duration * speed) }),
     ...(speed !== 1 && { speed }),
-    ...(isHeard && { volume: r2(settingOf(clip, 'volume')) }),
+    ...(playsSound(clip) && { volume: r2(settingOf(clip, 'volume')) }),
     ...(isWritten && { text: text.content }),
     ...(traitsOf(clip).lettered && { font_size: Math.round(settingOf(clip, 'text.size')) }),
     ...(kind !== 'audio' && seenPlace(clip)),

@@ -53,37 +53,40 @@ export function isOver(clip: Clip, pictures: readonly Clip[], { fps }: Project):
   return ends.every((t) => pictures.some((picture) => isActive(picture, t)));
 }
 
+/** Whether a clip is where it was, and as long. */
+export function isSamePlace(clip: Clip, was: Clip | undefined): boolean {
+  return clip.start === was?.start && clip.duration === was.duration;
+}
+
+/** The second of footage that one of these pictures shows at a time; NaN when none is there. */
+function secondShown(pictures: readonly Clip[], t: number): number {
+  const picture = pictures.find((one) => isActive(one, t));
+  return picture ? secondAt(picture, t) : Number.NaN;
+}
+
 /** The titles, sounds and such that stay where they were, while the picture that was with them doesn't. */
 export function leftBehind(film: Project, now: Project): string[] {
-  const isMoved = (clip: Clip, was: Clip | undefined) => clip.start !== was?.start || clip.duration !== was.duration;
-  const pictures = listClips(film.clips).filter((clip) => isFootage(clip) && isMoved(clip, now.clips[clip.id]));
-  if (!pictures.length) return [];
-  const belongs = belongsToOther(now.clips);
-  const stays = listClips(now.clips).filter(
-    (clip) => !isFootage(clip) && !belongs(clip) && !isMoved(clip, film.clips[clip.id]),
-  );
+  const moved = listClips(film.clips).filter((clip) => isFootage(clip) && !isSamePlace(clip, now.clips[clip.id]));
+  if (!moved.length) return [];
+
   // What a cut took time out of still looks like one picture.
-  const wholes = new Map(
-    pictures.map((picture) => {
-      const parts = partsNotSplitOff(partsOfWhole(film, picture), picture);
-      return [parts[0]!.id, parts];
-    }),
-  );
-  const places = Array.from(wholes.values(), (parts) => ({
-    parts,
-    left: parts.flatMap((part) => partsLeftOf(now.clips, part)),
+  const wholes = moved.map((clip) => partsNotSplitOff(partsOfWhole(film, clip), clip));
+  const pictures = Array.from(new Map(wholes.map((parts) => [parts[0]!.id, parts])).values(), (before) => ({
+    before,
+    after: before.flatMap((part) => partsLeftOf(now.clips, part)),
   }));
-  /** The second of footage that a clip begins over. */
-  const secondUnder = ({ start }: Clip, parts: readonly Clip[]) => {
-    const t = start + 0.5 / now.fps;
-    const part = parts.find((one) => isActive(one, t));
-    return part ? secondAt(part, t) : Number.NaN;
+  const isLeft = (clip: Clip) => {
+    const t = clip.start + 0.5 / now.fps;
+    return pictures.some(({ before, after }) => {
+      if (!isOver(clip, before, film)) return false;
+      const isSameSecond = Math.abs(secondShown(after, t) - secondShown(before, t)) < 0.5 / now.fps;
+      return !isSameSecond || !isOver(clip, after, now);
+    });
   };
-  const isStill = (clip: Clip, parts: readonly Clip[], left: readonly Clip[]) =>
-    isOver(clip, left, now) && Math.abs(secondUnder(clip, left) - secondUnder(clip, parts)) < 0.5 / now.fps;
-  const isLeft = (clip: Clip) =>
-    places.some(({ parts, left }) => isOver(clip, parts, film) && !isStill(clip, parts, left));
-  return stays.filter(isLeft).map(({ id }) => id);
+
+  const belongs = belongsToOther(now.clips);
+  const stays = listClips(now.clips).filter((clip) => !isFootage(clip) && isSamePlace(clip, film.clips[clip.id]));
+  return stays.flatMap((clip) => (!belongs(clip) && isLeft(clip) ? clip.id : []));
 }
 
 type Black = {

@@ -3,9 +3,9 @@
  * on a grade.
  */
 
-import { type BasicKey, type Grade, type LutRef, WHOLE_VIDEO } from '#shared/color/grade.ts';
+import { COLOR_SETTINGS } from '#shared/assistant/rows/timeline.ts';
+import { type Grade, type LutRef, WHOLE_VIDEO } from '#shared/color/grade.ts';
 import { LOOKS, type Look } from '#shared/color/looks.ts';
-import { clamp } from '#shared/numbers.ts';
 import { builtinRef, loadLut } from '#window/engine/loaded/luts.ts';
 import { canGradeId } from '#window/state/store.ts';
 import { type Args, asText, type Call, clipOf, entry, fail, has, noneAsNull, project } from './tool.ts';
@@ -30,25 +30,7 @@ export function targetLabel(target: string): string {
   return target === WHOLE_VIDEO ? 'the whole video' : clipOf(target).name || target;
 }
 
-/** The lowest value of each setting; the highest is 1. */
-const LOWEST = {
-  exposure: -1,
-  contrast: -1,
-  saturation: -1,
-  vibrance: -1,
-  temp: -1,
-  tint: -1,
-  highlights: -1,
-  shadows: -1,
-  whites: -1,
-  blacks: -1,
-  vignette: -1,
-  sharpen: 0,
-  grain: 0,
-  fade: 0,
-} satisfies Partial<Record<BasicKey, number>>;
-
-const SETTINGS = Object.keys(LOWEST) as (keyof typeof LOWEST)[];
+const SETTINGS = Object.keys(COLOR_SETTINGS) as (keyof typeof COLOR_SETTINGS)[];
 
 /** The settings of a grade that aren't 0. */
 export function settingsOf(grade: Partial<Grade> = {}): [name: string, value: number][] {
@@ -76,13 +58,13 @@ export async function loadLook(args: Args, call: Call): Promise<void> {
 export function applySettings(grade: Grade, args: Args): void {
   for (const name of SETTINGS) {
     const value = args[name];
-    if (has(value)) grade[name] = clamp(value, LOWEST[name], 1);
+    if (has(value)) grade[name] = value;
   }
 }
 
 export function applyLook(grade: Grade, args: Args): void {
   const look = askedLook(args);
-  const strength = has(args.look_strength) ? clamp(args.look_strength, 0, 1) : undefined;
+  const strength = has(args.look_strength) ? args.look_strength : undefined;
   if (look !== undefined) grade.lut = look && { ...lutRefOf(look), intensity: strength ?? 1 };
   else if (grade.lut && strength !== undefined) grade.lut.intensity = strength;
 }

@@ -70,7 +70,9 @@ export async function runTool(
   const row = aiTool(name)!;
   const { args, unused, limited } = readArgs(row, given);
   await waitForRelease();
-  const check = () => row.tellsTimes || expectCurrent(caller, args);
+  const check = () => {
+    if (!row.tellsTimes) expectCurrent(caller, args);
+  };
   check();
   const film = project();
   caller.known ??= knownNow();

@@ -16,11 +16,11 @@ import { originalId, partsOfClip } from '#shared/timeline/clipParts.ts';
 import { mergeSpans } from '#shared/timeline/cutting.ts';
 import { flatten } from '#shared/timeline/nest.ts';
 import { belongsToOther } from '#shared/timeline/ripple.ts';
-import { clipEnd, type Span, spanAfter, TOUCH } from '#shared/timeline/tracks.ts';
+import { spanOf, TOUCH } from '#shared/timeline/tracks.ts';
 import { duckNow, prepareDuck, talkers } from '#window/jobs/sound/duck.ts';
 import { layerSizeIn, seenSizeIn } from '#window/state/layers/frameChange.ts';
 import { settingOf } from '#window/state/store.ts';
-import { blackIn, isBlackElsewhere, isOver, leftBehind } from './filmTime.ts';
+import { blackIn, isBlackElsewhere, isOver, isSamePlace, leftBehind } from './filmTime.ts';
 import { type Args, type Call, entry, noted, project, r2, textsOf } from './tool.ts';
 
 /**
@@ -59,7 +59,7 @@ function footageWithBlackAround(film: Project): Clip[] {
   const clips = listClips(film.clips);
   const covering = new Set(clips.filter((clip) => coversFrame(film, clip)));
   const covered = mergeSpans(Array.from(covering, spanOf));
-  const isCovered = (t: number) => (covered[spanAfter(covered, t)]?.start ?? t) < t;
+  const isCovered = (t: number) => covered.some(({ start, end }) => start <= t && end > t);
   return clips.filter(
     (clip) =>
       isFootage(clip) &&
@@ -69,10 +69,8 @@ function footageWithBlackAround(film: Project): Clip[] {
   );
 }
 
-type Told = { clip_id: string };
-
 /** Many clips are often told the same: each value is said once, with all that have it. */
-function saidOnce<T extends Told>(told: readonly T[]) {
+function saidOnce<T extends { clip_id: string }>(told: readonly T[]) {
   const alike = groupBy(told, ({ clip_id, ...values }) => JSON.stringify(values));
   return Array.from(alike.values(), (group) => {
     const { clip_id, ...values } = group[0]!;
@@ -129,10 +127,6 @@ const ALSO_CUT =
 const LEFT_BEHIND =
   'titles, sounds and what else lies with a picture keep their time. The picture that was with these has gone or moved, and they may have to follow it';
 
-function spanOf(clip: Clip): Span {
-  return { start: clip.start, end: clipEnd(clip) };
-}
-
 function secondsOf(parts: readonly Clip[]): number {
   return totalLength(parts.map(spanOf));
 }
@@ -168,8 +162,7 @@ function unchangedParts(film: Project, now: Project, { clip_id }: Args): string[
   const was = clip && film.clips[clip.id];
   if (!was || clip === was) return [];
   // Each part has its own time, but one speed.
-  const isMoved = clip.start !== was.start || clip.duration !== was.duration;
-  const fields: (keyof Clip)[] = isMoved ? ['speed'] : (Object.keys(clip) as (keyof Clip)[]);
+  const fields = isSamePlace(clip, was) ? (Object.keys(clip) as (keyof Clip)[]) : (['speed'] as const);
   const given = fields.filter((field) => clip[field] !== was[field]);
   const isBehind = (part: Clip, before: Clip | undefined) =>
     given.some((field) => part[field] === before?.[field] && !isSame(part[field], clip[field]));

@@ -226,7 +226,9 @@ function restore(snapshot: Project, steps: Partial<Pick<EditorState, 'past' | 'f
   const { project, selection } = get();
   if (snapshot.seqId !== project.seqId) restoreView(project.sequences[snapshot.seqId]?.view);
   const left = selection.filter((id) => id in snapshot.clips);
-  set({ ...steps, project: withMediaNow(snapshot, project), gesture: null, selection: left });
+  // A new list would say that clips have been picked, and Delete would take them.
+  const picked = left.length < selection.length ? left : selection;
+  set({ ...steps, project: withMediaNow(snapshot, project), gesture: null, selection: picked });
 }
 
 /** Puts the project back as it was when the running gesture began; false when none is running. */

@@ -1,7 +1,7 @@
 /** The tools that read and build colours as a chain of nodes. */
 
 import { BLEND_MODES } from '../../color/grade.ts';
-import { BOOL, choice, num, type Schema, str, strList, TARGET_ARG, type ToolRows } from '../schema.ts';
+import { BOOL, choice, num, type Schema, SHARE_ARG, str, strList, TARGET_ARG, type ToolRows } from '../schema.ts';
 import { COLOR_SETTINGS } from './timeline.ts';
 
 const GROUP_KINDS = ['beside', 'over'];
@@ -9,7 +9,7 @@ const GROUP_KINDS = ['beside', 'over'];
 const NODE_SETTINGS = {
   ...COLOR_SETTINGS,
   look: str('a ready look (see list_looks)'),
-  look_strength: num('0..1'),
+  look_strength: SHARE_ARG,
   strength: num("0..1: how much of this node's correction is used"),
 };
 

@@ -177,7 +177,7 @@ export const TIMELINE_ROWS = {
       clip_id: CLIP_ARG,
       ...COLOR_SETTINGS,
       look: { type: ['string', 'null'] },
-      look_strength: num('0..1'),
+      look_strength: SHARE_ARG,
     },
     required: ['clip_id'],
     needsMore: true,

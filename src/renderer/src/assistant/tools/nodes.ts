@@ -139,7 +139,7 @@ function applySelection(mask: ColorMask, args: Args): void {
       y: clamp(numOr(args.shape_y, 0), -1, 1),
       w: clamp(numOr(args.shape_w, 0.5), 0.02, 3),
       h: clamp(numOr(args.shape_h, 0.5), 0.02, 3),
-      feather: clamp(numOr(args.shape_feather, 0.25), 0, 1),
+      feather: numOr(args.shape_feather, 0.25),
     };
   if (args.selection_inverted !== undefined && args.selection_from === undefined && !mask.from)
     mask.invert = args.selection_inverted === true;

@@ -91,7 +91,7 @@ export const SOUND_TOOLS = {
       ...(has(enhance) ? [improveVoice(id, enhance)] : []),
       ...(isDucking ? [duck(id, args)] : []),
     ]);
-    const parts = partsOfRecording(project(), heard()).length;
+    const parts = partsOfRecording(project(), id).length;
     const result = { clip_id: id, done, ...(parts > 1 && { in_all_parts_of_the_recording: parts }) };
     return { result, line: `${name}: ${done.join(', ')}` };
   },

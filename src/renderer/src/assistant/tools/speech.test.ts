@@ -148,6 +148,13 @@ describe('the clean cut', () => {
     expect(get().past).toEqual([project]);
   });
 
+  it('tells of a title that went with a pause, also where no music was cut', async () => {
+    await runTool('delete_clips', { clip_ids: ['song'] });
+    await runTool('add_text', { text: 'Gone', time: 7.5, duration: 1 });
+    const also_cut = [{ clip_ids: [], name: 'Gone', seconds_left: 0 }];
+    expect(await result('clean_cut', { clip_id: 'talk' })).toMatchObject({ also_cut });
+  });
+
   it('answers the same call once more as it did, unless it was undone', async () => {
     const call = { clip_id: 'talk', padding: 0 };
     const [first, second] = await Promise.all([result('clean_cut', call), result('clean_cut', call)]);

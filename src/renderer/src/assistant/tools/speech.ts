@@ -16,7 +16,6 @@ import {
 import { totalLength } from '#shared/speech/silence.ts';
 import { CAPTION_TEMPLATES } from '#shared/text/captionTemplates.ts';
 import { normalizedWord } from '#shared/text/extras.ts';
-import { partsOfClip } from '#shared/timeline/clipParts.ts';
 import { lockedTracks } from '#shared/timeline/tracks.ts';
 import { loadLevels } from '#window/engine/loaded/levels.ts';
 import { listenBeside } from '#window/jobs/speech/besideTalk.ts';
@@ -33,7 +32,6 @@ import {
   type AutoCaptionOptions,
   applyCleanCut,
   captionSources,
-  clipsCutAlong,
   clipsOfTalk,
   DEFAULT_AUTO_CAPTION,
   findTemplate,
@@ -43,7 +41,6 @@ import {
   playedSpans,
   readCleanOptions,
   speechLines,
-  timelineRanges,
   whyNotCuttable,
 } from '#window/state/store.ts';
 import { answerOnce } from '../answerOnce.ts';
@@ -135,9 +132,6 @@ const NOT_CUT: Record<NonNullable<ReturnType<typeof whyNotCuttable>>, string> = 
   cleanRamp: 'that clip has a speed ramp; the person has to take it off first',
 };
 
-const ALSO_CUT =
-  'what is in also_cut lay over the talk and was cut with it, so it skips: undo, and clean the talk before you add that, or ask the person to lock its track';
-
 function expectCuttable(clip: Clip): void {
   const reason = whyNotCuttable(project(), clip);
   if (reason) fail(NOT_CUT[reason]);
@@ -176,7 +170,7 @@ async function cleanCut(args: Args, call: Call): Promise<ToolOutcome> {
   if (!levels) fail('the sound levels could not be read');
   if (!heard.ok) fail(NOT_HEARD[heard.reason]);
 
-  const { others, inStep } = await call.wait(
+  const { others } = await call.wait(
     listenBeside(project(), { parts: clipsOfTalk(project(), clipOf(asked.id)), levels }),
   );
 
@@ -193,7 +187,6 @@ async function cleanCut(args: Args, call: Call): Promise<ToolOutcome> {
   const doubtful = proposed.filter(({ on }) => !on);
   const maybe_repeated = doubtful.length ? wordsOf(doubtful, words) : undefined;
   if (!cuts.length) return { result: { cuts: 0, removed_seconds: 0, maybe_repeated }, line: 'nothing to clean' };
-  const along = clipsCutAlong(film, sound, timelineRanges(film, parts, cuts), inStep);
   if (!call.change(() => applyCleanCut(clip.id, cuts, options.soft))) fail('the cuts could not be made');
   const removed = r2(totalLength(cuts) / sound.speed);
   const kinds: Partial<Record<CutKind, number>> = {};
@@ -205,10 +198,6 @@ async function cleanCut(args: Args, call: Call): Promise<ToolOutcome> {
       kinds,
       removed_words: wordsOf(cuts, words),
       maybe_repeated,
-      also_cut: along.length
-        ? along.map((one) => ({ clip_ids: partsOfClip(project().clips, one).map(({ id }) => id), name: one.name }))
-        : undefined,
-      note: along.length ? ALSO_CUT : undefined,
     },
     line: `clean cut: ${cuts.length} cut(s), ${removed} s`,
   };

@@ -125,8 +125,10 @@ export const TIMELINE_TOOLS = {
     expectUnlocked(clip.trackId);
     expectUnlocked(trackId);
     const other = free(trackId, start, start + clip.duration, clip);
-    const place = other && `${other.id} (${r2(other.start)}–${r2(clipEnd(other))} s)`;
-    if (other) fail(`it would overlap clip ${place} on that track; ${IN_A_ROW}; ${IN_EACH_OTHERS_PLACE}`);
+    if (other) {
+      const place = `${other.id} (${r2(other.start)}–${r2(clipEnd(other))} s)`;
+      fail(`it would overlap clip ${place} on that track; ${IN_A_ROW}; ${IN_EACH_OTHERS_PLACE}`);
+    }
     call.change(() => putClip({ ...clip, start, trackId }));
     return {
       result: { clip_id: clip.id, start: r2(start), track: trackId },

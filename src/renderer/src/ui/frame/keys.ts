@@ -6,7 +6,7 @@ import { closeMenu, get } from '#window/state/store.ts';
 import { runCommand, runShortcut } from '../commands.ts';
 import { closeDialog, isDialogOpen } from '../dialogs/Dialogs.tsx';
 import { comboOf } from '../parts/input/combos.ts';
-import { controlWithKeys, isTyping, keyIsForPressed } from './presses.ts';
+import { controlWithKeys, giveKeyToPressed, isTyping } from './presses.ts';
 
 /** The keys that operate a focused control, or lead to the next one. */
 const CONTROL_KEYS = /^(shift\+)?(Tab|Space|Arrow\w+|Home|End)$/;
@@ -50,7 +50,7 @@ export function onKey(event: KeyboardEvent): void {
   }
   if (CONTEXT_KEYS.includes(combo)) openMenuFor(target);
   // After a command, the entries of an open menu may no longer be true.
-  else if (keyIsForPressed(event, control) || runShortcut(event)) closeMenu();
+  else if (giveKeyToPressed(event, control) || runShortcut(event)) closeMenu();
   else return;
   event.preventDefault();
 }

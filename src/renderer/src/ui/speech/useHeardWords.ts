@@ -7,7 +7,7 @@ import type { Project } from '#shared/project.ts';
 import type { TimelineWord } from '#shared/speech/captionLines.ts';
 import { speechKey, type UnheardSound } from '#shared/speech/transcript.ts';
 import { mergeSpans } from '#shared/timeline/cutting.ts';
-import { clipEnd } from '#shared/timeline/tracks.ts';
+import { spanOf } from '#shared/timeline/tracks.ts';
 import { type HeardResult, heardWords, wordsSoFar } from '#window/jobs/speech/heardWords.ts';
 import {
   type CaptionSource,
@@ -39,8 +39,7 @@ function placesOf(sources: readonly CaptionSource[]): string {
 /** What the timeline plays of the sources, in time order. */
 function soundsOf(sources: readonly CaptionSource[]): UnheardSound[] {
   const sounds = sources.flatMap(({ asset: { id, name }, clips }) => {
-    const spans = clips.map((clip) => ({ start: clip.start, end: clipEnd(clip) }));
-    return mergeSpans(spans).map((span) => ({ ...span, name, file: id }));
+    return mergeSpans(clips.map(spanOf)).map((span) => ({ ...span, name, file: id }));
   });
   return sounds.sort((a, b) => a.start - b.start);
 }

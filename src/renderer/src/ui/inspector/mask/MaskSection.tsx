@@ -40,7 +40,7 @@ export function MaskSection({ clip }: { clip: Clip }) {
   const editedId = useStore(({ maskEdit }) => (maskEdit?.clipId === clipId ? maskEdit.maskId : null));
   const edited = masks.find(({ id }) => id === editedId);
   const add = (kind: MaskKind) => {
-    if (kind === 'path') setMaskDraw(drawing ? null : clipId);
+    if (kind === 'path') return setMaskDraw(drawing ? null : clipId);
     const added = addMask(clipId, kind);
     if (added) pressItem(() => removeMask(clipId, added));
   };

@@ -77,7 +77,7 @@ function DuckSliders({ clip, duck, running, none, run }: Run & { clip: Clip; duc
   return (
     <Section title={t('duckTitle')}>
       <StatusNote>
-        {none ? t('duckNone') : fill(t('duckDone'), duckCount(...partsOfRecording({ clips }, clip)))}
+        {none ? t('duckNone') : fill(t('duckDone'), duckCount(...partsOfRecording({ clips }, id)))}
       </StatusNote>
       {SLIDERS.map(({ field, label, ...row }) => (
         <Row key={field}>
