@@ -12,8 +12,8 @@ import { clipEnd, clipOverlaps, type Span } from '../timeline/tracks.ts';
 /** What is seen of a card. `x` and `y` are its middle. */
 export type Box = Point & Size;
 
-/** A card as it was in the frame before, and as it is in the new one. */
-export type Card = { clip: Clip; before: Box; now: Box };
+/** A card as it was in the frame before, and as it is in the new one. Others make way for one that `stays`. */
+export type Card = { clip: Clip; stays: boolean; before: Box; now: Box };
 
 /** Cards that move down together by `by`, which lies between `least` and `most`. */
 type Group = { cards: Card[]; by: number; least: number; most: number };
@@ -51,12 +51,12 @@ function groupsOf(cards: readonly Card[], frame: Size): Group[] {
   const edge = frame.height / 2 - EDGE * shorterSide(frame);
   return groups
     .sort(([a], [b]) => a!.before.y - b!.before.y)
-    .map((own) => ({
-      cards: own,
-      by: 0,
-      least: Math.min(0, Math.max(...own.map(({ now }) => now.height / 2 - edge - now.y))),
-      most: Math.max(0, Math.min(...own.map(({ now }) => edge - now.height / 2 - now.y))),
-    }));
+    .map((own) => {
+      if (own.some(({ stays }) => stays)) return { cards: own, by: 0, least: 0, most: 0 };
+      const least = Math.min(0, Math.max(...own.map(({ now }) => now.height / 2 - edge - now.y)));
+      const most = Math.max(0, Math.min(...own.map(({ now }) => edge - now.height / 2 - now.y)));
+      return { cards: own, by: 0, least, most };
+    });
 }
 
 /** By how much a box lies over a lower one; those beside each other never do. */
@@ -67,7 +67,7 @@ function overlapOf(upper: Box, lower: Box): number {
 
 /** By how much a card lies over a lower one now, and didn't before. */
 function newOverlap(upper: Card, lower: Card): number {
-  if (!areSeenTogether(upper, lower)) return -Infinity;
+  if ((upper.stays && lower.stays) || !areSeenTogether(upper, lower)) return -Infinity;
   const grown = upper.now.height / upper.before.height;
   return overlapOf(upper.now, lower.now) - grown * Math.max(0, overlapOf(upper.before, lower.before));
 }

@@ -2,16 +2,16 @@
 
 import { isSame } from '../isSame.ts';
 import { partsNotSplitOff, partsOfWhole } from '../layers/whole.ts';
-import { listClips } from '../motion/clipTime.ts';
+import { listClips, playsSound } from '../motion/clipTime.ts';
 import type { Clip, Project } from '../project.ts';
 
 /**
- * The clips that play the same recording as a clip, itself among them, in time order: all that a sequence plays of the file.
- * However it was cut, copied or switched off, nobody wants half a voice.
+ * The clips that play the same recording as a clip, itself among them, in time order; none when it is gone. However a
+ * recording was cut, copied or switched off, nobody wants half a voice.
  */
-export function partsOfRecording({ clips }: Pick<Project, 'clips'>, clip: Clip): readonly Clip[] {
-  const isPart = ({ id, kind, assetId = '', detached }: Clip) =>
-    id === clip.id || (assetId === clip.assetId && (kind === 'audio' || (kind === 'video' && !detached)));
+export function partsOfRecording({ clips }: Pick<Project, 'clips'>, id: string): readonly Clip[] {
+  const file = clips[id]?.assetId;
+  const isPart = (clip: Clip) => clip.id === id || (!!file && clip.assetId === file && playsSound(clip));
   return listClips(clips)
     .filter(isPart)
     .sort((a, b) => a.start - b.start);
@@ -20,17 +20,18 @@ export function partsOfRecording({ clips }: Pick<Project, 'clips'>, clip: Clip):
 type Sequences = Pick<Project, 'clips' | 'sequences'>;
 
 /** The parts that the program's cuts have left of a sound, in time order: up to where the user has split it. */
-export function partsUpToSplit(project: Sequences, clip: Clip): readonly Clip[] {
-  return partsNotSplitOff(partsOfWhole(project, clip), clip);
+export function partsUpToSplit(project: Sequences, id: string): readonly Clip[] {
+  const clip = project.clips[id];
+  return clip ? partsNotSplitOff(partsOfWhole(project, clip), clip) : [];
 }
 
 /**
- * The parts that have one volume with a clip, itself among them: those of music out of which time was cut for a talk. What
- * the user has split off has a volume of its own, and so has each part of a talk.
+ * The parts that have one volume with a clip, itself among them: those of music out of which time was cut for a talk.
+ * What the user has split off has a volume of its own, and so has each part of a talk.
  */
 export function partsAsLoud(project: Sequences, clip: Clip): readonly Clip[] {
   if (clip.kind !== 'audio') return [clip];
-  const parts = partsUpToSplit(project, clip);
+  const parts = partsUpToSplit(project, clip.id);
   return parts.some(({ linkedTo, stay }) => linkedTo || stay?.talk) ? [clip] : parts;
 }
 

@@ -19,13 +19,13 @@ import {
   duckCount,
   duckedVolume,
   duckPoints,
-  mergeRanges,
 } from '#shared/sound/duck.ts';
 import { partsOfRecording } from '#shared/sound/heardAsOne.ts';
 import { speechRanges } from '#shared/speech/autozoom.ts';
 import type { LoudnessLevels } from '#shared/speech/silence.ts';
+import { mergeSpans } from '#shared/timeline/cutting.ts';
 import { flatten, groupGain } from '#shared/timeline/nest.ts';
-import { clipEnd, type Span, TOUCH } from '#shared/timeline/tracks.ts';
+import { clipEnd, type Span, spanOf } from '#shared/timeline/tracks.ts';
 import { loadLevels } from '#window/engine/loaded/levels.ts';
 import { get } from '#window/state/core.ts';
 import { isEffect } from '#window/state/sound/sounds.ts';
@@ -38,31 +38,31 @@ function addressOf({ assets }: Project, { assetId = '' }: Clip): string {
   return assets[assetId] ? assetUrl(assets[assetId]) : '';
 }
 
-/** Cut music goes on from part to part, and is ducked as one. */
-function partsOfMusic(project: Project, id: string): readonly Clip[] {
-  const clip = project.clips[id];
-  return clip ? partsOfRecording(project, clip) : [];
-}
-
-/** The clips that are heard along with a clip, in nests too. Sound effects and ducked music are no talk. */
-export function talkers(project: Project, id: string): Clip[] {
-  const music = project.clips[id];
-  if (!music) return [];
-  const own = new Set(partsOfMusic(project, id).map((part) => part.id));
+/** The other recordings that are heard along with parts of one, in nests too. Effects and ducked music are no talk. */
+function heardWith(project: Project, parts: readonly Clip[]): Clip[] {
   const film = flatten(project);
+  const played = mergeSpans(parts.map(spanOf));
   const isHeard = (clip: Clip) => {
     const [from, to] = spanInNests(film, clip);
-    const start = Math.max(from, music.start);
-    const end = Math.min(to, clipEnd(music));
-    return start < end && groupGain(film, clip, (start + end) / 2) > 0;
+    return played.some((span) => {
+      const [start, end] = [Math.max(from, span.start), Math.min(to, span.end)];
+      return start < end && groupGain(film, clip, (start + end) / 2) > 0;
+    });
   };
-  const canTalk = (clip: Clip) => !own.has(clip.id) && !clip.duck && !isEffect(film.assets[clip.assetId!]!);
+  const canTalk = ({ assetId, duck }: Clip) =>
+    assetId !== parts[0]?.assetId && !duck && !isEffect(film.assets[assetId!]!);
   return audibleClips(film).filter((clip) => canTalk(clip) && isHeard(clip));
 }
 
-/** Every clip that is heard along with some part of cut music. */
+/** Those that are heard along with one clip. */
+export function talkers(project: Project, id: string): Clip[] {
+  const music = project.clips[id];
+  return music ? heardWith(project, [music]) : [];
+}
+
+/** Cut music goes on from part to part, and is ducked as one. */
 function talkersOfAll(project: Project, id: string): Clip[] {
-  return [...new Set(partsOfMusic(project, id).flatMap((part) => talkers(project, part.id)))];
+  return heardWith(project, partsOfRecording(project, id));
 }
 
 /** Whether every talker of a clip has been measured. */
@@ -85,9 +85,9 @@ export async function prepareDuck(id: string): Promise<number> {
   return talking.length;
 }
 
-/** Where the measured talkers of a clip talk, on the timeline. */
-export function talkRanges(project: Project, id: string, settings: DuckSettings): Span[] {
-  return talkers(project, id).flatMap((clip) => {
+/** Where the measured talkers of cut music talk, on the timeline. */
+function talkRanges(project: Project, id: string, settings: DuckSettings): Span[] {
+  return talkersOfAll(project, id).flatMap((clip) => {
     const levels = ready.get(addressOf(project, clip));
     const heard = piece(clip, ...spanInNests(flatten(project), clip));
     return levels ? speechRanges(levels, heard, project.fps, settings) : [];
@@ -102,9 +102,11 @@ function pointsWithin(points: readonly DuckPoint[], part: Clip): DuckPoint[] {
   return [...lowAt(start), ...points.filter(({ tl }) => tl > start && tl < end), ...lowAt(end)];
 }
 
+type GainLine = NonNullable<DuckSettings['line']>;
+
 /** By how much points lower a clip: gains on the clip's own clock, on whole frames. */
-function gainLine({ fps }: Project, clip: Clip, points: readonly DuckPoint[]): [t: number, gain: number][] {
-  const line: [number, number][] = [];
+function gainLine({ fps }: Project, clip: Clip, points: readonly DuckPoint[]): GainLine {
+  const line: GainLine = [];
   for (const { tl, v } of points) {
     const t = keyTime(clip, snapToFrame(tl, fps));
     const last = line.at(-1);
@@ -114,33 +116,32 @@ function gainLine({ fps }: Project, clip: Clip, points: readonly DuckPoint[]): [
   return line;
 }
 
+/** By how much talk lowers the parts of music, by their ids. Over a cut, it comes back as slowly as elsewhere. */
+function gainLines(project: Project, id: string, settings: DuckSettings): Map<string, GainLine> {
+  const parts = partsOfRecording(project, id);
+  const talk = talkRanges(project, id, settings);
+  const played = mergeSpans(parts.map(spanOf));
+  return new Map(
+    played.flatMap(({ start, end }) => {
+      const points = duckPoints(talk, { start, duration: end - start }, 1, settings);
+      const own = parts.filter((part) => part.start >= start && part.start < end);
+      return own.map((part) => [part.id, gainLine(project, part, pointsWithin(points, part))] as const);
+    }),
+  );
+}
+
 /** Ducks a clip under the talkers that have been measured; returns how many times it goes down. */
 export function duckNow(id: string, settings: DuckSettings, history = true): number {
   const { project } = get();
-  const parts = partsOfMusic(project, id);
-  const talk = parts.flatMap((part) => talkRanges(project, part.id, settings));
-  // Over a cut, the music comes back as slowly as elsewhere.
-  const stretches = mergeRanges(
-    parts.map((part) => ({ start: part.start, end: clipEnd(part) })),
-    TOUCH,
-  );
-  const ducked = new Map(
-    stretches.flatMap(({ start, end }) => {
-      const points = duckPoints(talk, { start, duration: end - start }, 1, settings);
-      const own = parts.filter((part) => part.start >= start && part.start < end);
-      return own.map((part) => {
-        const duck = { ...settings, line: gainLine(project, part, pointsWithin(points, part)) };
-        return [part.id, { duck, line: duckedVolume(drawnVolume(part), { ...part, duck }) }] as const;
-      });
-    }),
-  );
-  const change = (draft: Clip) => {
-    const { duck, line } = ducked.get(draft.id)!;
-    draft.duck = duck;
-    putList(draft, 'volume', line);
+  const gains = gainLines(project, id, settings);
+  const change = (clip: Clip) => {
+    const duck = { ...settings, line: gains.get(clip.id) };
+    const line = duckedVolume(drawnVolume(clip), { ...clip, duck });
+    clip.duck = duck;
+    putList(clip, 'volume', line);
   };
-  editEach(parts, change, history);
-  return duckCount(...partsOfMusic(get().project, id));
+  editEach(partsOfRecording(project, id), change, history);
+  return duckCount(...partsOfRecording(get().project, id));
 }
 
 /** Ducks a clip under all that is said on the others; returns how many times it goes down. */
@@ -175,7 +176,7 @@ export async function retuneDuck(id: string, patch: Partial<DuckSettings>): Prom
 
 /** Removes the ducking of a clip, which then has its own volume again. */
 export function removeDuck(id: string): void {
-  editEach(partsOfMusic(get().project, id), (clip) => {
+  editEach(partsOfRecording(get().project, id), (clip) => {
     const line = drawnVolume(clip);
     delete clip.duck;
     putList(clip, 'volume', line);

@@ -14,7 +14,7 @@ import {
   type TalkSound,
 } from '#shared/speech/crosstalk.ts';
 import { flatten } from '#shared/timeline/nest.ts';
-import { clipEnd, clipOverlaps, lockedTracks, type Span } from '#shared/timeline/tracks.ts';
+import { clipEnd, clipOverlaps, lockedTracks, type Span, spanOf } from '#shared/timeline/tracks.ts';
 import { loadLevels } from '#window/engine/loaded/levels.ts';
 import { isEffect } from '#window/state/sound/sounds.ts';
 import { clipsCutAlong } from '#window/state/speech/cleanCut.ts';
@@ -44,7 +44,7 @@ function heardBeside(project: Project, talk: readonly Clip[]): Map<Asset, Played
 
 /** The clips that are cut along with a talk, if all of it is cut. */
 export function clipsBeside(project: Project, parts: readonly Clip[]): Clip[] {
-  const all = parts.map((part) => ({ start: part.start, end: clipEnd(part) }));
+  const all = parts.map(spanOf);
   return clipsCutAlong(project, parts[0]!, all);
 }
 

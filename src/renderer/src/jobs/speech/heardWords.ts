@@ -72,13 +72,14 @@ function isUntimed(line: Clip): boolean {
 function withTimes(line: Clip, words: readonly TimelineWord[]): Clip {
   let left = words.filter(({ start, end }) => end > line.start && start < clipEnd(line));
   const by = line.offset - line.start;
-  const times = lineWords(line).flatMap(({ text }) => {
+  const read = lineWords(line);
+  const times = read.flatMap(({ text }) => {
     const at = left.findIndex((word) => isHeardAs(word, text));
     const word = left[at];
     left = left.slice(at + 1);
     return word ? { text, start: word.start + by, end: word.end + by } : [];
   });
-  return times.length === lineWords(line).length ? { ...line, ...storedWords(line, times) } : line;
+  return times.length === read.length ? { ...line, ...storedWords(line, times) } : line;
 }
 
 /** Seconds after which a word is surely the one that is heard. */
@@ -106,8 +107,8 @@ function withHeard(line: Clip, words: readonly TimelineWord[], language: string)
 }
 
 /**
- * Finds the heard words of lines that don't know them. Those from earlier versions then follow corrections, and plain texts
- * lose the right words when their talk is cut.
+ * Finds the heard words of lines that don't know them. Those from earlier versions then follow corrections, and plain
+ * texts lose the right words when their talk is cut.
  */
 function tieOldLines(file: string, lang: SpeechLang): void {
   const { project } = get();

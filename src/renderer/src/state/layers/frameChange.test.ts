@@ -140,3 +140,23 @@ test('a name beside the captions makes way for them in an upright film, and is b
   store.setProjectFormat(1920, 1080);
   expect(get().project.clips).toEqual(film.clips);
 });
+
+test('a card that is back at its place stays there, and one that was added in the other frame makes way', () => {
+  onTestFinished(() => measureLayersBy(() => ({ width: 0, height: 0 })));
+  measureLayersBy(() => ({ width: 400, height: 100 }));
+  const card = (id: string, y: number) => ({
+    ...{ id, start: 0, duration: 4, kind: 'text' as const, trackId: id, transform: { ...DEFAULT_TRANSFORM, y } },
+  });
+  const film = projectWith([card('name', 300), card('place', 410)]);
+  film.tracks = ['name', 'place', 'price'].map((id) => ({ ...newTrack('visual'), id }));
+  set({ ...store.CLIP_STATE, project: { ...film, width: 1920, height: 1080 }, past: [], future: [], gesture: null });
+  store.setProjectFormat(1080, 1920);
+  const price = { ...get().project.clips.name!, ...card('price', 400) };
+  store.edit((draft) => {
+    draft.clips = { ...draft.clips, price };
+  });
+  store.setProjectFormat(1920, 1080);
+  const { clips } = get().project;
+  expect([clips.name, clips.place]).toEqual([film.clips.name, film.clips.place]);
+  expect(clips.price!.transform.y).toBeLessThan(205);
+});

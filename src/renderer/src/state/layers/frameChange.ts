@@ -1,6 +1,6 @@
 /** Adapting clips to a frame of another size: after a change of format, from the clipboard, and from the library. */
 
-import type { Point, Size } from '#shared/geometry.ts';
+import type { Size } from '#shared/geometry.ts';
 import { type Box, type Card, distancesApart } from '#shared/layers/apart.ts';
 import {
   comesHome,
@@ -19,8 +19,8 @@ import { hiddenTracks } from '#shared/timeline/tracks.ts';
 /** The size of a clip's layer at scale 1. */
 type Measure = (view: Project, clip: Clip) => Size;
 
-/** What is seen of a layer at scale 1; `x` and `y` lead there from the layer's middle. */
-export type Seen = Size & Partial<Point>;
+/** What is seen of a layer at scale 1; `x` leads there from the layer's middle. */
+export type Seen = Size & { x?: number };
 
 /** Until the engine is loaded, layers can't be measured, and every card fits. */
 let sizeOf: Measure = () => ({ width: 0, height: 0 });
@@ -37,8 +37,8 @@ export function layerSizeIn(view: Project, clip: Clip): Size {
 }
 
 /** How much room something takes on both sides of its layer's middle. */
-function roomOf({ x = 0, y = 0, width, height }: Seen): Size {
-  return { width: width + 2 * Math.abs(x), height: height + 2 * Math.abs(y) };
+function roomOf({ x = 0, width, height }: Seen): Size {
+  return { width: width + 2 * Math.abs(x), height };
 }
 
 /** The size of what is seen of a clip at scale 1. */
@@ -47,15 +47,10 @@ export function seenSizeIn(view: Project, clip: Clip): Size {
 }
 
 /** Where a clip's words or picture are in the frame. */
-function boxOf({ transform }: Clip, seen: Seen): Box {
+function boxOf({ transform }: Clip, { x: aside = 0, width, height }: Seen): Box {
   const { x, y, scale } = centred(transform);
   const across = scale * stretchOf(transform);
-  return {
-    x: x + across * (seen.x ?? 0),
-    y: y + scale * (seen.y ?? 0),
-    width: across * seen.width,
-    height: scale * seen.height,
-  };
+  return { x: x + across * aside, y, width: across * width, height: scale * height };
 }
 
 /** The clips adapted to the project's frame. `from` is the frame that they were made for. */
@@ -68,14 +63,15 @@ export function clipsForFrame(view: Project, clips: readonly Clip[], from: Size)
   const adapted = clips.map((clip) => {
     const nested = view.sequences[clip.nest?.seqId ?? ''];
     const reframed = reframeClip(clip, from, view, nested ?? view.assets[clip.assetId ?? '']);
-    if (!isCard(clip) || comesHome(clip, from, view)) return reframed;
+    if (!isCard(clip)) return reframed;
     const [seenBefore, seen] = [seenOf(before, clip), seenOf(view, reframed)];
     const isWhole = isInFrame(clip, roomOf(seenBefore), from);
     const placed = isWhole ? moveIntoFrame(reframed, roomOf(seen), view) : leaveAsMeant(reframed);
-    const card = withHome(placed, clip, from);
+    const stays = comesHome(clip, from, view);
+    const card = stays ? reframed : withHome(placed, clip, from);
     // What is behind a person takes no part: captions may cover it.
     if (!clip.behind && isSeen(clip))
-      cards.push({ clip: card, before: boxOf(clip, seenBefore), now: boxOf(card, seen) });
+      cards.push({ clip: card, stays, before: boxOf(clip, seenBefore), now: boxOf(card, seen) });
     return card;
   });
   const distances = distancesApart(cards, view);

@@ -1,4 +1,4 @@
-/** The beats of a clip's sound, as markers on it. */
+/** The beats of a recording, as markers on all clips that play it. */
 
 import type { Clip } from '#shared/project.ts';
 import type { ClipBeats } from '#shared/sound/beats.ts';
@@ -6,13 +6,6 @@ import { partsOfRecording } from '#shared/sound/heardAsOne.ts';
 import { api } from '../api.ts';
 import { get } from '../core.ts';
 import { editEach } from '../timeline/clips.ts';
-
-/** All that plays the clip's recording: its beats are timed on the file. */
-function partsOf(id: string): readonly Clip[] {
-  const { project } = get();
-  const clip = project.clips[id];
-  return clip ? partsOfRecording(project, clip) : [];
-}
 
 /**
  * Finds the beats of a clip and stores them on it. Returns the beats per minute; 0 when there is no clear beat, and
@@ -29,18 +22,18 @@ export async function analyzeBeats(id: string, history = true): Promise<number> 
   const keep = (clip: Clip) => {
     clip.beats = { bpm, times, strong, show: clip.beats?.show ?? 'all' };
   };
-  editEach(partsOf(id), keep, history);
+  editEach(partsOfRecording(get().project, id), keep, history);
   return bpm;
 }
 
 export function setBeatShow(id: string, show: ClipBeats['show']): void {
-  editEach(partsOf(id), ({ beats }) => {
+  editEach(partsOfRecording(get().project, id), ({ beats }) => {
     if (beats) beats.show = show;
   });
 }
 
 export function removeBeats(id: string): void {
-  editEach(partsOf(id), (clip) => {
+  editEach(partsOfRecording(get().project, id), (clip) => {
     delete clip.beats;
   });
 }

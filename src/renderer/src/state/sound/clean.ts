@@ -16,9 +16,9 @@ function changeClean(
   partsOf: typeof partsUpToSplit = partsOfRecording,
 ): void {
   const { project } = get();
-  const clip = project.clips[id];
-  if (clip?.kind !== 'video' && clip?.kind !== 'audio') return;
-  editEach(partsOf(project, clip), (part) => {
+  const kind = project.clips[id]?.kind;
+  if (kind !== 'video' && kind !== 'audio') return;
+  editEach(partsOf(project, id), (part) => {
     const clean = next(part.clean);
     if (clean) part.clean = clean;
     else delete part.clean;

@@ -9,7 +9,7 @@ import { partsAsLoud } from '#shared/sound/heardAsOne.ts';
 import { clipEnd } from '#shared/timeline/tracks.ts';
 import { get } from '../core.ts';
 import { editClip, editWhole } from '../timeline/clips.ts';
-import { LINE_TOP, setVolume, setVolumeAt } from '../timeline/propValues.ts';
+import { LINE_TOP, setVolume, setWholeVolume } from '../timeline/propValues.ts';
 import { longestFade } from './clipVolume.ts';
 
 /** Height of a level on the volume line, 0 at the top; quiet levels get room. */
@@ -40,14 +40,15 @@ export function addVolumePoint(id: string, t: number): number {
 
 /** Moves points of the volume line to new levels; a single point also moves by `shift` timeline seconds. */
 export function moveVolumePoints(id: string, indices: number[], values: number[], shift = 0): void {
-  const { fps, clips } = get().project;
-  const clip = clips[id];
+  const { project } = get();
+  const { fps } = project;
+  const clip = project.clips[id];
   const line = clip?.keys?.volume;
   if (!clip || !line) return;
   const [first = 0, second] = indices;
   // Where the program has cut ducked music, what lies between two points is only a piece of what talk has lowered.
-  if (clip.duck && second !== undefined && !isVolumeDrawn(clip) && partsAsLoud(get().project, clip).length > 1) {
-    setVolumeAt(clip, line[first]!.t, clamp(values[0]!, 0, LINE_TOP));
+  if (clip.duck && second !== undefined && !isVolumeDrawn(clip) && partsAsLoud(project, clip).length > 1) {
+    setWholeVolume(clip, line[first]!.t, clamp(values[0]!, 0, LINE_TOP));
     return;
   }
   editWhole(id, ({ keys }) => {
@@ -73,8 +74,7 @@ export function removeVolumePoint(id: string, index: number): void {
 }
 
 export function setFade(id: string, side: 'in' | 'out', seconds: number): void {
-  const { project } = get();
   editClip(id, (clip) => {
-    clip[side === 'in' ? 'fadeIn' : 'fadeOut'] = clamp(seconds, 0, longestFade(project, project.clips[id]!));
+    clip[side === 'in' ? 'fadeIn' : 'fadeOut'] = clamp(seconds, 0, longestFade(get().project, clip));
   });
 }

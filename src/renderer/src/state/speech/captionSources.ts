@@ -1,6 +1,6 @@
 /** Which files are heard on the timeline, and so can hold the film's talk. */
 
-import { listClips } from '#shared/motion/clipTime.ts';
+import { listClips, playsSound } from '#shared/motion/clipTime.ts';
 import { type Asset, type Clip, isHere, type Project, type Sequence } from '#shared/project.ts';
 
 export type CaptionSource = {
@@ -20,9 +20,8 @@ export function captionSources({
   const silent = new Set(tracks.filter(({ muted }) => muted).map(({ id }) => id));
   const sources = new Map<string, CaptionSource>();
   for (const clip of listClips(clips)) {
-    const { kind, nest, disabled, muted, detached, trackId, duration } = clip;
-    const isHeard = kind === 'audio' || (kind === 'video' && !detached);
-    if (!isHeard || nest || disabled || muted || silent.has(trackId)) continue;
+    const { nest, disabled, muted, trackId, duration } = clip;
+    if (!playsSound(clip) || nest || disabled || muted || silent.has(trackId)) continue;
     const asset = assets[clip.assetId ?? ''];
     if (!isHere(asset) || !asset.hasAudio) continue;
     const source = sources.get(asset.id) ?? { asset, clips: [], seconds: 0 };

@@ -204,12 +204,13 @@ test('settings are kept, and what can’t be used of them is the standard', () =
 });
 
 test('a file is heard once in each language, and again only if that failed', async () => {
-  const heard = { ok: true, speech: { language: 'ar', words: [] } } as const;
+  const heard = { ok: true, speech: { language: 'ar', words: [{ text: 'word', start: 0, end: 1 }] } };
   const makeWords = vi
     .fn()
     .mockResolvedValueOnce({ ok: false, reason: 'missing' })
     .mockRejectedValueOnce(new Error())
-    .mockResolvedValue(heard);
+    .mockResolvedValueOnce(heard)
+    .mockResolvedValue({ ok: true, speech: { language: 'en', words: [] } });
   let tell = (_: { assetId: string; progress: number }) => {};
   host.makeWords = makeWords;
   host.onSpeech = (callback) => {
@@ -223,6 +224,8 @@ test('a file is heard once in each language, and again only if that failed', asy
   await store.loadSpeech(film, 'en');
   await store.loadSpeech(film, 'ar');
   expect(makeWords.mock.calls.map(([, lang]) => lang)).toEqual(['ar', 'ar', 'ar', 'en']);
+  // Somebody talks there, though not in English.
+  expect(store.filesWithTalk.get('film')).toBe(true);
   tell({ assetId: 'film', progress: 0.4 });
   expect(store.useCleanCut.getState().progress).toEqual({ film: 0.4 });
 });

@@ -103,7 +103,8 @@ function isTalk(clip: Clip): boolean | undefined {
 
 /**
  * The clip to clean when none is given: a picked one, or a part of what is heard longest. What has captions comes first,
- * then what is known to be talk, then videos, and music last. On an empty timeline, the first media file with sound is added.
+ * then what is known to be talk, then videos, and music last. On an empty timeline, the first media file with sound is
+ * added.
  */
 function clipToClean(): string | null {
   const { project, selection } = get();

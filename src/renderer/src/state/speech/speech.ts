@@ -44,12 +44,13 @@ export function loadSpeech(asset: Asset, lang: SpeechLang): Promise<WordsResult>
     .then(withoutSoundNotes, (): WordsResult => ({ ok: false, reason: 'failed' }));
   requests.set(key, request);
   request.then((result) => {
-    if (result.ok)
+    if (!result.ok) requests.delete(key);
+    // Listened to in a wrong language, talk can be without words.
+    else if (!filesWithTalk.get(asset.id))
       filesWithTalk.set(
         asset.id,
         result.speech.words.some(({ text }) => text.trim()),
       );
-    else requests.delete(key);
   });
   return request;
 }

@@ -118,8 +118,9 @@ export function isPickLocked(): boolean {
 export function cutPickedText(): boolean {
   const range = pickedRange();
   if (!range) return false;
-  const talkFiles = useTranscript.getState().items.flatMap(({ kind, file }) => (kind === 'word' && file ? file : []));
-  cutTimeRanges([range], readCleanOptions().soft, talkFiles);
+  const words = useTranscript.getState().items.filter(({ kind }) => kind === 'word');
+  const talkFiles = new Set(words.map(({ file = '' }) => file));
+  cutTimeRanges([range], readCleanOptions().soft, [...talkFiles]);
   clearTextPick();
   return true;
 }

@@ -32,10 +32,6 @@ function withContent({ stay: _, ...clip }: Clip, content: string): Clip {
   return { ...clip, name: lineName(content), text: clip.text && { ...clip.text, content } };
 }
 
-function withWords(clip: Clip, words: CaptionWord[]): Clip {
-  return { ...withContent(clip, captionText(words)), caption: clip.caption && { ...clip.caption, words } };
-}
-
 /** Splits a line before its word number `k`, where that is spoken. Picks the second part, and returns its id. */
 export function splitLine(clipId: string, k: number): string | null {
   const { project } = get();
@@ -79,15 +75,13 @@ export function mergeLines(ids: readonly string[]): string | null {
     // The joined line counts as said where it lies now.
     said: undefined,
   };
-  const texts = lines.map(({ text }) => text.content.trim());
-  const joined = first.caption
-    ? withWords({ ...whole, caption: first.caption }, joinedWords(lines))
-    : { ...withContent(whole, texts.filter(Boolean).join(' ')), ...storedWords({}, joinedWords(lines)) };
-  if (joined.caption)
-    joined.caption = {
-      ...joined.caption,
-      maxWords: Math.max(joined.caption.maxWords, joined.caption.words.length),
-    };
+  const words = joinedWords(lines);
+  const texts = lines.map(({ text }) => text.content.trim()).filter(Boolean);
+  const joined = {
+    ...withContent(whole, first.caption ? captionText(words) : texts.join(' ')),
+    ...storedWords(first, words),
+  };
+  if (joined.caption) joined.caption = { ...joined.caption, maxWords: Math.max(joined.caption.maxWords, words.length) };
   edit((draft) => {
     changeClips(draft, new Map(lines.map(({ id }) => [id, id === first.id ? joined : null])));
   });

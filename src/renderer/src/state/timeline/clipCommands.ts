@@ -10,7 +10,7 @@ import type { Clip } from '#shared/project.ts';
 import { detachedSounds } from '#shared/timeline/clipParts.ts';
 import { cutSpans, mergeSpans, splitTakenSounds, timeWithout } from '#shared/timeline/cutting.ts';
 import { followsTalk, withoutTheirLines } from '#shared/timeline/talk/talk.ts';
-import { clipEnd, lockedTracks, mainTrackId, minClipDuration, TOUCH } from '#shared/timeline/tracks.ts';
+import { clipEnd, lockedTracks, mainTrackId, minClipDuration, spanOf, TOUCH } from '#shared/timeline/tracks.ts';
 import { zoomSoundsCut } from '#shared/timeline/trimming.ts';
 import { get } from '../core.ts';
 import { edit, inOneStep } from '../history.ts';
@@ -60,9 +60,7 @@ export function deleteSelection(ripple = false, magnet = get().magnet): void {
   const closing = project.tracks.filter(({ id }) => ripple || (magnet && id === main));
   const startOn = new Map(
     closing.map(({ id }) => {
-      const gaps = removed
-        .filter((clip) => clip.trackId === id)
-        .map((clip) => ({ start: clip.start, end: clipEnd(clip) }));
+      const gaps = removed.filter((clip) => clip.trackId === id).map(spanOf);
       return [id, timeWithout(mergeSpans(gaps))];
     }),
   );

@@ -94,7 +94,8 @@ function linesAround(project: Project, clips: readonly Clip[]): Clipboard['aroun
   return new Map(nestedIn(project, project.seqId).map((id) => [id, linesIn(id)]));
 }
 
-export function copySelection(): void {
+/** Copies the selected clips. When they are pasted, the copies of those in `picked` are selected. */
+function copyClips(picked: readonly string[]): void {
   const { project, selection } = get();
   const clips = selectedWithTheirOwn();
   if (!clips.length) return;
@@ -104,7 +105,7 @@ export function copySelection(): void {
   const { tracks, fps, width, height } = project;
   clipboard = {
     clips,
-    picked: new Set(selection),
+    picked: new Set(picked),
     tied: listClips(project.clips).filter((clip) => tiesOf(clip).some((id) => selection.includes(id))),
     around: linesAround(project, clips),
     beside: linesNotCopied(project, clips),
@@ -118,12 +119,15 @@ export function copySelection(): void {
   };
 }
 
+export function copySelection(): void {
+  copyClips(get().selection);
+}
+
 export function cutSelection(): void {
-  const picked = new Set(get().selection);
+  const { selection } = get();
   inOneStep(() => {
     selectSoundsThatGo();
-    copySelection();
-    if (clipboard) clipboard = { ...clipboard, picked };
+    copyClips(selection);
     deleteSelection();
   });
 }

@@ -1,6 +1,6 @@
 /**
- * The one way to change clips: alone (`editClip`), together with the other parts of cut layers and music (`editWhole`), or with
- * the clips that have to move along (`rippleClips`).
+ * The one way to change clips: alone (`editClip`), together with the other parts of a cut layer or cut music
+ * (`editWhole`), or with the clips that have to move along (`rippleClips`).
  */
 
 import { produce } from 'immer';

@@ -164,21 +164,19 @@ export function setPropValue(id: string, path: string, v: number, history = true
   else editWhole(id, settingTo(path, v), history);
 }
 
-/** Sets the volume that a clip has at the playhead. */
+/** Sets the volume that a clip has at the playhead: with a keyframe where somebody has drawn a volume line. */
 export function setVolume(id: string, v: number, history = true): void {
   const clip = get().project.clips[id];
-  if (clip) setVolumeAt(clip, playheadKeyTime(clip), v, history);
+  if (!clip) return;
+  if (isVolumeDrawn(clip) && !isThroughout) editWhole(id, settingTo('volume', v), history);
+  else setWholeVolume(clip, playheadKeyTime(clip), v, history);
 }
 
 /**
- * Sets the volume that a clip has at a second of its own clock: with a keyframe where somebody has drawn a volume line.
- * Otherwise the clip and the parts that are as loud get softer as a whole, and stay ducked.
+ * Makes a clip, and the parts that are as loud, louder or softer as a whole, so that it has this volume at a second of
+ * its own clock. Ducked music stays ducked.
  */
-export function setVolumeAt(clip: Clip, second: number, v: number, history = true): void {
-  if (isVolumeDrawn(clip) && !isThroughout) {
-    editWhole(clip.id, settingTo('volume', v), history);
-    return;
-  }
+export function setWholeVolume(clip: Clip, second: number, v: number, history = true): void {
   const plain = isThroughout ? v : Math.min(v / duckGain(clip, second), Math.max(v, LINE_TOP));
   changeThroughout(() => editEach(partsAsLoud(get().project, clip), settingTo('volume', plain), history));
 }

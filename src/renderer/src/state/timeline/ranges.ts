@@ -3,7 +3,7 @@
 import { snapToFrame } from '#shared/numbers.ts';
 import { projectDuration } from '#shared/project.ts';
 import { mergeSpans, rippleDeleteRanges } from '#shared/timeline/cutting.ts';
-import { clipEnd, type Span, TOUCH } from '#shared/timeline/tracks.ts';
+import { clipEnd, type Span, spanOf, TOUCH } from '#shared/timeline/tracks.ts';
 import { get, set } from '../core.ts';
 import { edit } from '../history.ts';
 import { seek } from '../playhead.ts';
@@ -100,5 +100,5 @@ export function cutTimeRanges(ranges: Span[], soft = 0, talkFiles = likelyTalks(
 export function rippleDeleteAll(): void {
   const { project, selection } = get();
   const clips = selection.flatMap((id) => project.clips[id] ?? []);
-  cutTimeRanges(clips.map((clip) => ({ start: clip.start, end: clipEnd(clip) })));
+  cutTimeRanges(clips.map(spanOf));
 }

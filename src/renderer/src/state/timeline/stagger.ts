@@ -10,7 +10,7 @@ import { shuffled } from '#shared/random.ts';
 import { cutSpans, mergeSpans } from '#shared/timeline/cutting.ts';
 import { changeClips } from '#shared/timeline/ripple.ts';
 import { followsTalk } from '#shared/timeline/talk/talk.ts';
-import { cleanupTracks, clipEnd, lockedTracks, TOUCH } from '#shared/timeline/tracks.ts';
+import { cleanupTracks, clipEnd, lockedTracks, spanOf, TOUCH } from '#shared/timeline/tracks.ts';
 import { get } from '../core.ts';
 import { edit } from '../history.ts';
 import { editEach } from './clips.ts';
@@ -90,7 +90,7 @@ function moveClips(moved: readonly Clip[]): StaggerResult {
     const { id, trackId, linkedTo = '' } = other;
     if (moving.has(id) || moving.has(linkedTo) || followsTalk(other)) return [];
     const here = moved.filter((clip) => clip.trackId === trackId);
-    return mergeSpans(here.map((clip) => ({ start: clip.start, end: clipEnd(clip) })));
+    return mergeSpans(here.map(spanOf));
   };
   edit((draft) => {
     cutSpans(draft, taken);

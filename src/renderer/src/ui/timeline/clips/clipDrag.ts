@@ -123,6 +123,8 @@ export function removePointAt(event: ReactMouseEvent, clip: Clip, view: HTMLElem
   const part = tool === 'split' || lockedTracks(project).has(clip.trackId) ? null : partAt(clip, view, event);
   if (part === null || typeof part === 'string' || part.on !== 'point') return false;
   removeVolumePoint(clip.id, part.index);
+  // The next point has its number now, and Delete must spare it.
+  pressItem(() => {});
   return true;
 }
 

@@ -1,6 +1,7 @@
 /** What the key rows show of a clip: a row for everything that can have keyframes, in sections. */
 
 import { MASK_KEY_PROPS } from '#shared/layers/mask.ts';
+import { playsSound } from '#shared/motion/clipTime.ts';
 import { EXTRA_GROUPS, EXTRA_PROPS } from '#shared/motion/extraProps.ts';
 import { maskPath } from '#shared/motion/keyPaths.ts';
 import type { Asset, Clip, Project } from '#shared/project.ts';
@@ -21,9 +22,8 @@ export type KeySection = {
 };
 
 /** Whether a clip has a volume to set. One that is silent for now keeps its keyframes in reach. */
-export function hasVolume({ nest, kind, detached }: Clip, asset: Asset | undefined): boolean {
-  if (nest) return true;
-  return !!asset?.hasAudio && (kind === 'audio' || (kind === 'video' && !detached));
+export function hasVolume(clip: Clip, asset: Asset | undefined): boolean {
+  return !!clip.nest || (!!asset?.hasAudio && playsSound(clip));
 }
 
 function rowsFor(clip: Clip, project: Project): readonly KeyRow[] {
