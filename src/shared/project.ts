@@ -240,8 +240,6 @@ export type Project = SequenceFields & {
   speechFixes?: Record<string, Record<string, string>>;
   /** How they were heard, by the same keys. */
   fixedWords?: Record<string, Record<string, FixedWord>>;
-  /** Its captions have a shadow just where it is on. Earlier versions drew some looks with one in any case. */
-  shadowsAsSet?: boolean;
   /** Paths of files that are being imported. Those that are left are imported when the project is opened next. */
   awaited?: readonly string[];
 };
@@ -335,6 +333,5 @@ export function createProject(name = '', lang?: Lang): Project {
     openTabs: [seqId],
     createdAt: now,
     updatedAt: now,
-    shadowsAsSet: true,
   };
 }

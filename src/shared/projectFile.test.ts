@@ -50,20 +50,18 @@ test('a file from before sequences opens as one sequence with its timeline', () 
 
 test('captions of earlier versions keep the shadow that some looks always had', () => {
   const film = createProject();
-  const caption = (template: string) =>
+  const caption = (template: string, shadowAsSet?: true) =>
     newClip({
       ...{ id: template, kind: 'text', name: '', trackId: film.tracks[0]!.id, start: 0, duration: 1 },
       text: { ...DEFAULT_TEXT, shadow: false },
-      caption: defaultCaption(template, []),
+      caption: { ...defaultCaption(template, []), shadowAsSet },
     });
   film.clips = { blur: caption('blur') };
-  film.unsaid = [caption('neon'), caption('gold')];
-  const shadows = ({ clips, unsaid = [] }: Project) => [clips.blur!, ...unsaid].map(({ text }) => text?.shadow);
-  const { shadowsAsSet: _, ...old } = film;
-  const opened = readProject(stored(old as Project)).project;
-  expect(shadows(opened)).toEqual([true, true, false]);
-  expect(shadows(readProject(stored(film)).project)).toEqual([false, false, false]);
-  expect(readProject(stored(opened)).project).toEqual(opened);
+  film.unsaid = [caption('neon'), caption('gold'), caption('wipe', true)];
+  const { project } = readProject(stored(film));
+  const shadows = [project.clips.blur!, ...project.unsaid!].map(({ text }) => text?.shadow);
+  expect(shadows).toEqual([true, true, false, false]);
+  expect(readProject(stored(project)).project).toEqual(project);
 });
 
 test('clips that lie over each other on one track are all kept, each where it has room', () => {

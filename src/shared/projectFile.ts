@@ -3,14 +3,13 @@
  * is left out and counted, so that the user can be told. `records.ts` knows the fields of every record.
  */
 
-import { type Clip, createProject, type Project, type SequenceFields } from './project.ts';
+import { createProject, type Project, type SequenceFields } from './project.ts';
 import { projectShape } from './records.ts';
 import { countLoss, type Losses, type LossSubject, mapValues } from './shape.ts';
 import { withListedFixes } from './speech/wordFixes.ts';
-import type { CaptionLook } from './text/captionTemplates.ts';
 import { withOldTransitionsMarked } from './timeline/adjacentClips.ts';
 import { withoutMissingRefs } from './timeline/clipRefs.ts';
-import { inEverySequence, withSequences } from './timeline/sequences.ts';
+import { withSequences } from './timeline/sequences.ts';
 import { tieLinesToTalk } from './timeline/talk/oldLines.ts';
 import { withMovedLinesMarked } from './timeline/talk/spokenLines.ts';
 import { clipEnd, ensureTrack, kindOfTrack, trackClips } from './timeline/tracks.ts';
@@ -23,7 +22,7 @@ export type LeftOut = { what: LossSubject; count: number };
 export function readProject(file: unknown, lang?: Lang): { project: Project; leftOut: LeftOut[] } {
   const lost: Losses = new Map();
   const fresh = createProject('', lang);
-  const read = withOldShadows(projectShape(fresh)(withListedFixes(file, lost), lost) ?? fresh);
+  const read = projectShape(fresh)(withListedFixes(file, lost), lost) ?? fresh;
   const sequences = mapValues(read.sequences, (sequence, id) => {
     if (id !== read.seqId) return { ...sequence, ...repairLanes(sequence, read.assets, lost) };
     countLoss(lost, 'sequences');
@@ -36,26 +35,6 @@ export function readProject(file: unknown, lang?: Lang): { project: Project; lef
     sequences,
   });
   return { project, leftOut: [...lost].map(([what, count]) => ({ what, count })) };
-}
-
-/** Earlier versions drew these looks of captions with a shadow, on or not. */
-const ALWAYS_SHADED: readonly CaptionLook[] = ['blur', 'rise', 'wipe', 'neon', 'stretch', 'glitch', 'outline'];
-
-function withOldShadow(clip: Clip): Clip {
-  const { text, caption } = clip;
-  const wasShaded = ALWAYS_SHADED.some((look) => look === caption?.template) && !text?.strokeWidth;
-  return text && wasShaded ? { ...clip, text: { ...text, shadow: true } } : clip;
-}
-
-/** Films of earlier versions go on looking as they did. */
-function withOldShadows(project: Project): Project {
-  if (project.shadowsAsSet) return project;
-  const shaded = { ...project, shadowsAsSet: true };
-  inEverySequence(shaded, (sequence) => {
-    sequence.clips = mapValues(sequence.clips, withOldShadow);
-    if (sequence.unsaid) sequence.unsaid = sequence.unsaid.map(withOldShadow);
-  });
-  return shaded;
 }
 
 /** A sequence's tracks and clips, without references to clips that are gone, and with a track for each clip. */

@@ -72,6 +72,7 @@ import { BEATS_SHAPE, CLEAN_SHAPE, DUCK_SHAPE, WORD_ZOOM_SHAPE } from './sound/r
 import type { CorrectedWord } from './speech/captionLines.ts';
 import type { HeardLine } from './speech/heardLine.ts';
 import { FIXED_WORD_SHAPE } from './speech/wordFixes.ts';
+import { wasShaded } from './text/captionTemplates.ts';
 import { CAPTION_SHAPE, TEXT_SHAPE, TEXT_SOUND_SHAPE } from './text/records.ts';
 import type { SaidTimes } from './timeline/talk/lineTimes.ts';
 import type { Span } from './timeline/tracks.ts';
@@ -94,7 +95,7 @@ const HEARD_SHAPE = record<HeardLine>(
 const PLACE_SHAPE = record<MovedIn['from']>(all(number, 'x', 'y', 'scale'), {});
 const MOVED_IN_SHAPE = record<MovedIn>({ from: PLACE_SHAPE, to: PLACE_SHAPE }, { isMeant: oneOf(true), home: number });
 
-export const CLIP_SHAPE = record<Clip>(
+const STORED_CLIP_SHAPE = record<Clip>(
   {
     ...all(idOrName, 'id', 'trackId', 'kind'),
     name: text,
@@ -168,6 +169,15 @@ export const CLIP_SHAPE = record<Clip>(
     duration: undefined,
   },
 );
+
+/** Captions of earlier versions go on looking as they did. */
+export const CLIP_SHAPE: Shape<Clip> = (value, lost) => {
+  const clip = STORED_CLIP_SHAPE(value, lost);
+  if (!clip?.caption || clip.caption.shadowAsSet) return clip;
+  const caption = { ...clip.caption, shadowAsSet: true as const };
+  if (!clip.text || !wasShaded(clip.caption, clip.text.strokeWidth)) return { ...clip, caption };
+  return { ...clip, caption, text: { ...clip.text, shadow: true } };
+};
 
 const STRIP_SHAPE = record<ThumbStrip>(
   { path: text, ...all(above0(amount), 'count', 'tileW', 'tileH', 'interval') },
@@ -282,7 +292,6 @@ export function projectShape(fresh: Project): Shape<Project> {
       refs: uniqueList(REFERENCE_SHAPE),
       speechFixes: map(map(text)),
       fixedWords: map(map(FIXED_WORD_SHAPE)),
-      shadowsAsSet: flag,
       awaited: list(text),
     },
     { ...fresh, ...EMPTY_SEQUENCE },

@@ -26,6 +26,8 @@ export type Caption = {
   heroScale: number;
   /** The font of hero words; '' is the caption's own. */
   heroFont: string;
+  /** It has a shadow just where that is on. Earlier versions drew some looks with one in any case. */
+  shadowAsSet?: true;
 };
 
 /** The caption time at timeline second `t`. */

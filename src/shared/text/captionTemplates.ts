@@ -162,5 +162,21 @@ export function captionTemplate(id: string): CaptionTemplate {
 
 export function defaultCaption(template: string, words: CaptionWord[]): Caption {
   const { accent, accent2, maxWords, uppercase, hero } = captionTemplate(template);
-  return { template, words, accent, accent2, maxWords, uppercase, heroScale: hero?.scale ?? 1, heroFont: '' };
+  const look = { template, accent, accent2, maxWords, uppercase, heroScale: hero?.scale ?? 1, heroFont: '' };
+  return { ...look, words, shadowAsSet: true };
+}
+
+const ONCE_ALWAYS_SHADED: readonly string[] = [
+  'blur',
+  'rise',
+  'wipe',
+  'neon',
+  'stretch',
+  'glitch',
+  'outline',
+] satisfies CaptionLook[];
+
+/** Whether a stored caption, with an outline of that width, was drawn with a shadow though that was off. */
+export function wasShaded({ template, shadowAsSet }: Omit<Caption, 'words'>, outline = 0): boolean {
+  return !shadowAsSet && !outline && ONCE_ALWAYS_SHADED.includes(template);
 }

@@ -106,6 +106,6 @@ export const PLAIN_CAPTION = {
 const CAPTION_WORD_SHAPE = record<CaptionWord>({ text, start: number, end: number }, { hero: flag });
 export const CAPTION_SHAPE = record<Caption>(
   { ...CAPTION_LOOK_SHAPES, words: list(CAPTION_WORD_SHAPE) },
-  {},
+  { shadowAsSet: oneOf(true) },
   { ...PLAIN_CAPTION, words: undefined },
 );

@@ -34,6 +34,8 @@ test('what was kept is there at the next start, as far as it can be used', () =>
     brush: '{ "color": "#ff0000", "size": "large" }',
     myCurves: JSON.stringify([curve, { ...curve, bez: [[0, 1]] }, null]),
     mySounds: '[{ "path": "/a.wav", "kind": "hit" }, { "path": "/b.wav", "kind": "moo" }]',
+    // Earlier versions drew this one with a shadow in any case.
+    captionPresets: '[{ "id": "p", "template": "blur", "size": 0.1, "shadow": false }]',
   };
   for (const [key, text] of Object.entries(kept)) stored.set(`zaverel.${key}`, text);
   keepPreferences();
@@ -44,6 +46,7 @@ test('what was kept is there at the next start, as far as it can be used', () =>
     brush: { ...DEFAULT_BRUSH, color: '#ff0000' },
     myCurves: [curve],
     mySounds: [{ path: '/a.wav', name: '', kind: 'hit' }],
+    captionPresets: [{ id: 'p', shadow: true, shadowAsSet: true }],
   });
 });
 

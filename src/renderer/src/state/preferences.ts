@@ -5,8 +5,9 @@
 
 import { BRUSHES, type Brush, DEFAULT_BRUSH } from '#shared/layers/drawing.ts';
 import { HANDLES_SHAPE } from '#shared/motion/records.ts';
-import { all, amount, colour, flag, idOrName, list, number, oneOf, record, text } from '#shared/shape.ts';
+import { all, amount, colour, flag, idOrName, list, number, oneOf, record, type Shape, text } from '#shared/shape.ts';
 import { type MySound, SFX_KINDS } from '#shared/sound/sfx.ts';
+import { wasShaded } from '#shared/text/captionTemplates.ts';
 import { CAPTION_LOOK_SHAPES, PLAIN_CAPTION } from '#shared/text/records.ts';
 import { DEFAULT_TEXT } from '#shared/text/style.ts';
 import { type EditorState, set, useStore } from './core.ts';
@@ -29,7 +30,7 @@ const SOUND_SHAPE = record<MySound>(
   {},
   { path: undefined, name: '', kind: undefined },
 );
-const CAPTION_PRESET_SHAPE = record<CaptionPreset>(
+const STORED_PRESET_SHAPE = record<CaptionPreset>(
   {
     ...CAPTION_LOOK_SHAPES,
     id: idOrName,
@@ -38,9 +39,14 @@ const CAPTION_PRESET_SHAPE = record<CaptionPreset>(
     ...all(flag, 'bold', 'italic', 'shadow'),
     ...all(number, 'size', 'stroke'),
   },
-  {},
+  { shadowAsSet: oneOf(true) },
   { ...DEFAULT_TEXT, ...PLAIN_CAPTION, id: undefined, name: '', size: undefined, stroke: 0 },
 );
+/** Saved looks of earlier versions go on looking as they did. */
+const CAPTION_PRESET_SHAPE: Shape<CaptionPreset> = (value, lost) => {
+  const preset = STORED_PRESET_SHAPE(value, lost);
+  return preset && { ...preset, shadow: preset.shadow || wasShaded(preset, preset.stroke), shadowAsSet: true };
+};
 
 type Preference = {
   read: () => Partial<EditorState>;

@@ -100,7 +100,8 @@ export function Markers() {
       {...tip(t('addMarker'), shortcutFor('addMarker'))}
       onPointerDown={() => {
         seek(marker);
-        pressItem(() => toggleMarker(marker));
+        // Undone meanwhile, it would come back.
+        pressItem(() => get().project.markers?.includes(marker) && toggleMarker(marker));
       }}
     />
   ));
