@@ -22,7 +22,7 @@ const luts = Array.from({ length: 451 }, (_, i) => {
 
 const { page, end } = await openFilm();
 
-/** What the window's longest task takes of the processor while the tab opens. @param {typeof luts} luts */
+/** What the window's longest task takes of the processor while the tab opens. @param {{ path: string, name: string }[]} luts */
 async function open(luts) {
   await page.evaluate((luts) => {
     const source = /** @type {const} */ ('folder');
