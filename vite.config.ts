@@ -2,6 +2,7 @@ import react from '@vitejs/plugin-react';
 import type { Plugin } from 'vite';
 import { defineConfig } from 'vitest/config';
 import { iconShapes } from './scripts/iconShapes.mjs';
+import { TEST_LIMIT, WAIT_LIMIT } from './tests/limits.ts';
 
 const escaped = (letter: string) => `\\u${letter.charCodeAt(0).toString(16).padStart(4, '0')}`;
 
@@ -43,8 +44,11 @@ export default defineConfig({
   server: { host: '127.0.0.1' },
   test: {
     root: '.',
+    testTimeout: TEST_LIMIT,
+    hookTimeout: TEST_LIMIT,
+    expect: { poll: { timeout: WAIT_LIMIT } },
     projects: [
-      { extends: true, test: { name: 'units', include: ['src/**/*.test.ts'], testTimeout: 30_000 } },
+      { extends: true, test: { name: 'units', include: ['src/**/*.test.ts'] } },
       {
         extends: true,
         test: {
@@ -53,10 +57,6 @@ export default defineConfig({
           // Each draws in a browser without a GPU, on several cores.
           maxWorkers: 3,
           sequence: { groupOrder: 1 },
-          // A busy machine takes its time.
-          expect: { poll: { timeout: 20_000 } },
-          testTimeout: 90_000,
-          hookTimeout: 90_000,
         },
       },
     ],

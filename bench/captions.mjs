@@ -90,7 +90,7 @@ async function measure({ viewer: { tick, gl }, rounds, span }) {
   return { without: mean(costs.without), captioned: mean(costs.captioned), uploaded };
 }
 
-const ROUNDS = 5;
+const ROUNDS = 3;
 /** Frames. */
 const SPAN = 40;
 const { page, end } = await openFilm();

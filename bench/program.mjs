@@ -49,7 +49,8 @@ export async function openProgram() {
 export async function openFilm() {
   const program = await openProgram();
   const paths = [
-    make('video.mp4', '-f lavfi -i testsrc2=s=1920x1080:r=30:d=10 -pix_fmt yuv420p'),
+    // With many whole pictures: benchmarks that go from frame to frame would wait for the player otherwise.
+    make('video.mp4', '-f lavfi -i testsrc2=s=1920x1080:r=30:d=10 -pix_fmt yuv420p -g 15'),
     make('music.wav', '-f lavfi -i anoisesrc=d=10:c=pink:a=0.3'),
   ];
   const { module } = await runnerImport(fileURLToPath(new URL('../src/shared/color/grade.ts', import.meta.url)));

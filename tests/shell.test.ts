@@ -9,19 +9,17 @@ import { createInterface } from 'node:readline';
 import { fileURLToPath } from 'node:url';
 import { type Browser, chromium, type Page } from 'playwright-core';
 import { build } from 'vite';
-import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { afterAll, beforeAll, expect, it } from 'vitest';
 import { lavfiInput, makeMedia, mediaFolder } from '#main/media/testMedia.ts';
 import { browserFlags } from '../src/chromium/host/flags.ts';
 import { ORIGIN } from '../src/chromium/wire.ts';
 import { chromiumPath } from './gl/page.ts';
+import { WAIT_LIMIT } from './limits.ts';
 
 declare global {
   var host: typeof import('./shell/preload.ts').host;
   function answerDialog(answer: object): void;
 }
-
-// The browser takes its time on a busy machine.
-vi.setConfig({ hookTimeout: 60_000 });
 
 const FRAME = 1920 * 1080 * 4;
 const root = fileURLToPath(new URL('..', import.meta.url));
@@ -54,7 +52,8 @@ function bundle(entry: string, file: string, electron: string, node: boolean) {
 }
 
 async function start(): Promise<Run> {
-  const env = { ...process.env, ZAVEREL_TEST: '1', ZAVEREL_USER_DATA: mediaFolder };
+  // A locale that isn't installed, as after a login from another computer.
+  const env = { ...process.env, LC_ALL: 'missing.UTF-8', ZAVEREL_TEST: '1', ZAVEREL_USER_DATA: mediaFolder };
   const program = spawn(process.execPath, [join(mediaFolder, 'main.mjs')], {
     env,
     stdio: ['ignore', 'pipe', 'inherit'],
@@ -70,6 +69,7 @@ async function start(): Promise<Run> {
 async function connect(program: ChildProcess, address: string): Promise<Run> {
   const browser = await chromium.connectOverCDP(address);
   const page = browser.contexts()[0]!.pages()[0]!;
+  page.setDefaultTimeout(WAIT_LIMIT);
   await page.waitForFunction(() => document.readyState === 'complete' && 'host' in window);
   const session = await browser.newBrowserCDPSession();
   const { processInfo } = await session.send('SystemInfo.getProcessInfo');

@@ -32,7 +32,7 @@ test('a drive that hangs is given up, and holds neither other drives nor what wa
 
   free!();
   free = null;
-  await vi.waitFor(() => expect(heard).toHaveBeenCalledTimes(2));
+  await expect.poll(() => heard).toHaveBeenCalledTimes(2);
   expect(await askDrive('exists', film)).toBe(true);
   await watched;
 });

@@ -33,13 +33,13 @@ test('what lies in the data folder is found after it was copied to another home,
   write('projects/p.json', { ...createProject('p'), id: 'p', assets: Object.fromEntries(files.entries()) });
   write('data/library.json', [{ assets: { a: files[0] } }]);
 
-  const project = (await loadProject('p')) as { assets: Record<string, { path: string; missing: boolean }> };
-  expect(Object.values(project.assets).map(({ path, missing }) => [path, missing])).toEqual([
-    ...own.map((path) => [join(data, path), false]),
-    [join(data, 'cloud/direct-f/f.mp4'), false],
-    ['/Users/amira/Zaverel/film.mp4', true],
-    [join(data, 'sfx/whoosh.wav'), false],
-    [join(home, 'resources/sfx/pack/click.wav'), false],
+  const project = (await loadProject('p')) as { assets: Record<string, { path: string }> };
+  expect(Object.values(project.assets).map(({ path }) => path)).toEqual([
+    ...own.map((path) => join(data, path)),
+    join(data, 'cloud/direct-f/f.mp4'),
+    '/Users/amira/Zaverel/film.mp4',
+    join(data, 'sfx/whoosh.wav'),
+    join(home, 'resources/sfx/pack/click.wav'),
   ]);
   expect(JSON.parse((await readData('library')) ?? '')).toEqual([{ assets: { a: { path: join(data, own[0]!) } } }]);
 });

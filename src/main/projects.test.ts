@@ -201,7 +201,7 @@ test('a project is doubted from its opening until the window has stood it', asyn
   expect(await isDoubted('a')).toBe(false);
 });
 
-test('a project opens whole whenever the program is killed while it saves', { timeout: 60_000 }, async () => {
+test('a project opens whole whenever the program is killed while it saves', async () => {
   const code = join(data, 'code');
   const input = { projects: 'src/main/projects.ts', folders: 'src/main/folders.ts' };
   await build({

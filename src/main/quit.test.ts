@@ -151,7 +151,7 @@ test('a job without its helper ends with an event, for every listener that is le
   stop();
   const jobId = await zaverel.matteStart({ input: '/a.mp4', image: false, mode: 'person' });
   expect(heard).toEqual([]);
-  await vi.waitFor(() => expect(heard).toEqual([{ jobId, error: 'no-helper' }]));
+  await expect.poll(() => heard).toEqual([{ jobId, error: 'no-helper' }]);
 });
 
 /** Makes the page send its last save when it unloads. The file can't be written until something is removed. */
@@ -174,7 +174,7 @@ test('quitting, even twice, waits for the save that the page sends as it unloads
   shell.quit();
   shell.quit();
   expect(shell.ended).toBe(false);
-  await vi.waitUntil(() => shell.ended);
+  await expect.poll(() => shell.ended).toBe(true);
   expect(asked).toBe(2);
   expect(JSON.parse(readFileSync(file, 'utf8')).name).toBe('last words');
   expect(existsSync(join(shell.folder, 'Qirvane unsaved'))).toBe(false);
@@ -184,7 +184,7 @@ test('whoever closes the last question gets the window back with the work, and o
   const file = leaveUnsaved('dear');
   shell.ask = async () => '';
   shell.quit();
-  await vi.waitUntil(() => shell.windows === 2);
+  await expect.poll(() => shell.windows).toBe(2);
   const { zaverel } = shell.page;
   expect(await zaverel.lastProjectId()).toBe('p');
   expect(await zaverel.isUnsaved('p')).toBe(true);
@@ -197,12 +197,12 @@ test('whoever closes the last question gets the window back with the work, and o
     return '';
   };
   shell.quit();
-  await vi.waitUntil(() => asked === 1);
+  await expect.poll(() => asked).toBe(1);
   await nextTurn();
   expect([shell.ended, shell.windows]).toEqual([false, 2]);
   shell.ask = async () => 'Quit without saving';
   shell.quit();
-  await vi.waitUntil(() => shell.ended);
+  await expect.poll(() => shell.ended).toBe(true);
   expect(existsSync(join(file, 'in the way'))).toBe(true);
   expect(existsSync(join(shell.folder, 'Qirvane unsaved'))).toBe(false);
 });
@@ -213,12 +213,12 @@ test('only its user gives up a film that is being made', async () => {
   shell.ask = async () => answers.pop() ?? '';
   for (const left of [2, 1]) {
     shell.quit();
-    await vi.waitUntil(() => answers.length === left);
+    await expect.poll(() => answers.length).toBe(left);
     await nextTurn();
     expect([shell.ended, shell.windows]).toEqual([false, 1]);
   }
   shell.quit();
-  await vi.waitUntil(() => shell.ended);
+  await expect.poll(() => shell.ended).toBe(true);
 });
 
 test('the question about a film goes by itself once the film is done, but not when it fails', async () => {
@@ -226,7 +226,7 @@ test('the question about a film goes by itself once the film is done, but not wh
   const asked = vi.fn(() => new Promise<string>(() => {}));
   shell.ask = asked;
   shell.quit();
-  await vi.waitUntil(() => asked.mock.calls.length > 0);
+  await expect.poll(() => asked).toHaveBeenCalled();
   const { exportStart, exportFrame, exportFinish } = shell.page.zaverel;
   const size = { width: 16, height: 16, fps: 1, duration: 1, bitrate: 100, loudness: null };
   const film: ExportJob = { ...size, outPath: join(shell.folder, 'film'), codec: 'png', audio: [], sources: [] };
@@ -238,7 +238,7 @@ test('the question about a film goes by itself once the film is done, but not wh
   const id = (await exportStart(film)) as string;
   await exportFrame(id, new Uint8Array(4 * 16 * 16));
   expect(await exportFinish(id)).toMatchObject({ ok: true });
-  await vi.waitUntil(() => shell.ended);
+  await expect.poll(() => shell.ended).toBe(true);
 });
 
 /** Puts a folder in a file's place, so that the file can't be written. Returns a function that removes the folder. */
@@ -265,7 +265,7 @@ test('a refused change of the library is asked about before the window closes, a
     return 'Quit without saving';
   };
   shell.quit();
-  await vi.waitUntil(() => shell.ended);
+  await expect.poll(() => shell.ended).toBe(true);
   expect(questions).toEqual([
     [expect.stringContaining('your library'), true],
     [expect.not.stringContaining('your library'), false],
@@ -285,7 +285,7 @@ test('where nobody can be asked, all work goes to the first folder that takes it
   writeFileSync(join(shell.folder, 'Qirvane unsaved'), 'no folder');
   shell.ask = async () => Promise.reject(new Error('no display'));
   shell.quit();
-  await vi.waitUntil(() => shell.ended);
+  await expect.poll(() => shell.ended).toBe(true);
   const place = join(shell.folder, 'passing', 'Qirvane unsaved');
   expect(readdirSync(place).sort()).toEqual(['data', 'projects', 'recordings']);
   expect(statSync(place).mode & 0o777).toBe(0o700);
@@ -312,7 +312,7 @@ test.each([
   saveAt(ahead);
   shell.ask = async () => Promise.reject(new Error('no display'));
   shell.quit();
-  await vi.waitUntil(() => shell.ended);
+  await expect.poll(() => shell.ended).toBe(true);
 
   rmSync(file, { recursive: true });
   writeFileSync(file, JSON.stringify({ ...createProject('the file'), id: 'p' }));

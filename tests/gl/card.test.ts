@@ -1,11 +1,8 @@
-import { afterAll, beforeAll, test, vi } from 'vitest';
+import { afterAll, beforeAll, test } from 'vitest';
 import type { CardCorners } from '#shared/layers/carousel.ts';
 import { BLACK, BLUE, expectColors, GREEN, RED, WHITE } from './colors.ts';
 import type * as Kit from './kit.ts';
 import { openPage, type TestPage } from './page.ts';
-
-// Without a GPU, a shader's first draw can take seconds.
-vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
 
 let page: TestPage<typeof Kit>;
 beforeAll(async () => {

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import type { CurvePoint, Grade } from '#shared/color/grade.ts';
 import { defaultGrade, defaultMask } from '#shared/color/grade.ts';
 import {
@@ -15,9 +15,6 @@ import {
 } from './colors.ts';
 import type * as Kit from './kit.ts';
 import { openPage, type TestPage } from './page.ts';
-
-// Without a GPU, a shader's first draw can take seconds.
-vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
 
 let page: TestPage<typeof Kit>;
 beforeAll(async () => {

@@ -1,15 +1,12 @@
 /** Passes that draw on everything below: panels of glass and solid letters. And faces that are changed. */
 
-import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { DEFAULT_GLASS, type Glass } from '#shared/layers/glass.ts';
 import { type FaceRegions, newRetouch, type Retouch } from '#shared/layers/retouch.ts';
 import { DEFAULT_TEXT3D, type Text3D } from '#shared/layers/text3d.ts';
 import { BLACK, BLUE, expectColors, RED } from './colors.ts';
 import type * as Kit from './kit.ts';
 import { openPage, type TestPage } from './page.ts';
-
-// Without a GPU, a shader's first draw can take seconds.
-vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
 
 let page: TestPage<typeof Kit>;
 beforeAll(async () => {

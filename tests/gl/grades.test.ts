@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import {
   BASIC,
   BLEND_MODES,
@@ -13,9 +13,6 @@ import {
 import { BLACK, BLUE, colorNode, expectColors, gainWheels, LEFT_HALF, offsetWheels, RED } from './colors.ts';
 import type * as Kit from './kit.ts';
 import { openPage, type TestPage } from './page.ts';
-
-// Without a GPU, a shader's first draw can take seconds.
-vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
 
 let page: TestPage<typeof Kit>;
 beforeAll(async () => {

@@ -8,7 +8,7 @@ import { openPage, type TestPage } from './page.ts';
 let page: TestPage<typeof Kit>;
 beforeAll(async () => {
   page = await openPage('tests/gl/maskKit.ts');
-}, 60_000);
+});
 afterAll(() => page.close());
 
 type Point = [x: number, y: number];

@@ -9,6 +9,7 @@ import { fileURLToPath } from 'node:url';
 import { chromium } from 'playwright-core';
 import { build } from 'vite';
 import { iconShapes } from '../../scripts/iconShapes.mjs';
+import { WAIT_LIMIT } from '../limits.ts';
 
 const ROOT = fileURLToPath(new URL('../..', import.meta.url));
 const ADDRESS = 'http://localhost/';
@@ -33,6 +34,7 @@ export async function openPage<Kit>(kit: string, drawing = '--use-angle=swiftsha
     }),
   ]);
   const page = await browser.newPage();
+  page.setDefaultTimeout(WAIT_LIMIT);
   await page.route(`${ADDRESS}**`, (route) => {
     const path = new URL(route.request().url()).pathname.slice(1);
     const body = files.get(path);

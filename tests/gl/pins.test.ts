@@ -10,7 +10,7 @@ import { openPage, type TestPage } from './page.ts';
 let page: TestPage<typeof Kit>;
 beforeAll(async () => {
   page = await openPage('tests/gl/frameKit.ts');
-}, 60_000);
+});
 afterAll(() => page.close());
 
 const TRACK = 'http://localhost/quad.json';

@@ -22,7 +22,7 @@ let page: TestPage<typeof Kit>;
 beforeAll(async () => {
   page = await openPage('tests/gl/previewKit.ts');
   await page.run(({ playEverywhere }, video) => playEverywhere(video ?? ''), countingVideo());
-}, 60_000);
+});
 afterAll(() => page.close());
 
 test('a seek shows the frame of that time, and the very end the last one', async () => {
@@ -48,7 +48,7 @@ test('a seek shows the frame of that time, and the very end the last one', async
     return frames;
   }, places);
   expect(shown).toEqual(places);
-}, 60_000);
+});
 
 test('picture and sound play in time with the playhead, up to the end', async () => {
   const { behind, loudest, playhead } = await page.run(
@@ -71,7 +71,7 @@ test('picture and sound play in time with the playhead, up to the end', async ()
   expect(behind[behind.length >> 1]).toBeLessThan(3);
   expect(loudest).toBeGreaterThan(0.05);
   expect(playhead).toBe(3);
-}, 60_000);
+});
 
 test('an export silences and stops what plays', async () => {
   const after = await page.run(async ({ open, get, set, until, wait, preview, viewerSound }) => {
@@ -87,19 +87,22 @@ test('an export silences and stops what plays', async () => {
     return { playing, moved: playhead - stoppedAt, silent };
   });
   expect(after).toEqual({ playing: false, moved: 0, silent: true });
-}, 60_000);
+});
 
 test('the picture comes back after the GPU has lost it', async () => {
-  const frames = await page.run(async ({ open, until, wait, frame }) => {
+  const frames = await page.run(async ({ open, until, frame }) => {
     const canvas = open([{ id: 'clip', start: 0, duration: 1, offset: 3 }]);
     await until(() => frame() === 30);
     const gpu = canvas.getContext('webgl2')?.getExtension('WEBGL_lose_context');
+    const isLost = new Promise((resolve) => {
+      canvas.addEventListener('webglcontextlost', () => setTimeout(resolve));
+    });
     gpu?.loseContext();
-    await wait(100);
+    await isLost;
     const lost = frame();
     gpu?.restoreContext();
     await until(() => frame() === 30);
     return [lost, frame()];
   });
   expect(frames).toEqual([null, 30]);
-}, 60_000);
+});

@@ -5,6 +5,7 @@ import { viewerSound } from '#window/engine/preview/SoundBus.ts';
 import { preview } from '#window/engine/preview.ts';
 import { get, set } from '#window/state/store.ts';
 import { asset, projectWith } from '#window/state/testing.ts';
+import { WAIT_LIMIT } from '../limits.ts';
 
 export { get, preview, set, viewerSound };
 
@@ -41,9 +42,9 @@ export function frame(): number | null {
   return frameIn(preview.grab(1, 1));
 }
 
-/** Waits until the condition holds, at most ten seconds. */
+/** Waits until the condition holds, but not for ever: the test then shows what there is instead. */
 export async function until(condition: () => boolean): Promise<void> {
-  const end = performance.now() + 10_000;
+  const end = performance.now() + WAIT_LIMIT;
   while (!condition() && performance.now() < end) await wait(20);
 }
 

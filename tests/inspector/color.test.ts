@@ -6,7 +6,7 @@ let page: TestPage<typeof Kit>;
 beforeAll(async () => {
   page = await openPage('tests/inspector/colorKit.tsx');
   await page.run(({ mount }) => mount());
-}, 60_000);
+});
 afterAll(() => page.close());
 
 test('a wheel is dragged in one step, from where its puck stands, and slower from when Shift is held', async () => {

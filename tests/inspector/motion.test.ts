@@ -6,7 +6,7 @@ let page: TestPage<typeof Kit>;
 beforeAll(async () => {
   page = await openPage('tests/inspector/motionKit.tsx');
   await page.run(({ mount }) => mount());
-}, 60_000);
+});
 afterAll(() => page.close());
 
 test('a ready movement moves while it is pointed at, and nothing else does', async () => {

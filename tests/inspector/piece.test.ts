@@ -5,7 +5,7 @@ import type * as Kit from './pieceKit.tsx';
 let page: TestPage<typeof Kit>;
 beforeAll(async () => {
   page = await openPage('tests/inspector/pieceKit.tsx');
-}, 60_000);
+});
 afterAll(() => page.close());
 
 test('only the card under the pointer moves', async () => {

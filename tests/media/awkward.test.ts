@@ -6,10 +6,11 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { beforeAll, describe, expect, it, vi } from 'vitest';
+import { beforeAll, describe, expect, it } from 'vitest';
 import { ffmpeg, makeMedia, mediaFolder, turnedVideo } from '#main/media/testMedia.ts';
 import { createProject } from '#shared/project.ts';
 import { startProgram } from '../program/program.ts';
+import { pitchOf, toneApart } from '../program/tone.ts';
 import { COLOURS, chart, readChart, TONE, tone } from './chart.ts';
 
 const FPS = 60;
@@ -206,40 +207,6 @@ it('the last frame of a file is the last of its film, and shows at the end', asy
   await viewerShows(frames.length).toBe(71);
 });
 
-/** Counts whole waves only, so that neither silence nor its noise matters. */
-function pitchOf(wave: ArrayLike<number>, sampleRate: number): number {
-  const loud = Math.max(...Array.from(wave)) / 4;
-  const rises = Array.from(wave).flatMap((sample, i) => (sample >= loud && wave[i - 1]! < loud ? [i] : []));
-  return ((rises.length - 1) * sampleRate) / (rises.at(-1)! - rises[0]!);
-}
-
-/** Plays from a moment on, and returns when a tone came, and its pitch. */
-async function toneInViewer(from: number): Promise<{ at: number; pitch: number }> {
-  const { at, wave, sampleRate } = await page.evaluate(async (from) => {
-    const heard = { at: Number.NaN, wave: [] as number[], sampleRate: 0 };
-    const read = AnalyserNode.prototype.getFloatTimeDomainData;
-    AnalyserNode.prototype.getFloatTimeDomainData = function (samples) {
-      read.call(this, samples);
-      const wave = [...samples];
-      // The tone has to fill it.
-      const isWhole = [wave.slice(0, 200), wave.slice(-200)].every((part) => Math.max(...part) > 0.2);
-      if (isWhole) Object.assign(heard, { wave, sampleRate: this.context.sampleRate });
-    };
-    __zaverel.seek(from);
-    await new Promise((resolve) => setTimeout(resolve, 200));
-    __zaverel.set({ playing: true });
-    while (__zaverel.get().playhead < from + 0.5) {
-      await new Promise(requestAnimationFrame);
-      const [level] = __zaverel.viewerSound.levels();
-      if (level > 0.05 && Number.isNaN(heard.at)) heard.at = __zaverel.get().playhead;
-    }
-    __zaverel.set({ playing: false });
-    AnalyserNode.prototype.getFloatTimeDomainData = read;
-    return heard;
-  }, from);
-  return { at, pitch: pitchOf(wave, sampleRate) };
-}
-
 /** What encoders change; a colour that is read in another way than it was meant is further off. */
 const NEAR = 10;
 
@@ -258,7 +225,7 @@ describe('of awkward files', () => {
     frames = framesOf(path);
     const sound = ffmpeg('-i', path, '-ac', '1', '-ar', '48000', '-f', 's16le', '-');
     samples = new Int16Array(sound.buffer, sound.byteOffset, sound.length / 2);
-  }, 300_000);
+  });
 
   describe.each(ROWS)('$name', ({ second, frameAt = rate(30), isUnnamed, toneAt = TONE.from, pitch = TONE.pitch }) => {
     const first = second * FPS;
@@ -276,12 +243,8 @@ describe('of awkward files', () => {
     it('in the viewer', async () => {
       for (const i of [59, 0, 7, 30]) await viewerShows(first + i).toBe(expected[i]);
       expect(apart((await frameOfViewer(first + 30)).colours, frames[first + 30]!.colours)).toBeLessThan(NEAR);
-      // On a busy computer the sound stutters.
-      await vi.waitFor(async () => {
-        const heard = await toneInViewer(second + toneAt - 0.25);
-        expect(Math.abs(heard.at - second - toneAt)).toBeLessThan(0.2);
-        expect(Math.abs(heard.pitch - pitch)).toBeLessThan(20);
-      }, 20_000);
+      const at = second + toneAt;
+      await expect.poll(() => toneApart(page, { pitch, at }, at - 0.25, at + 0.25)).toBeLessThan(1);
     });
   });
 });

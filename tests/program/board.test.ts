@@ -88,5 +88,5 @@ it('moves and joins nodes, hands on selections and takes looks, each in one step
             : false,
         ),
       );
-  await expect.poll(colours, { timeout: 10_000 }).toEqual([true, true, true, true]);
+  await expect.poll(colours).toEqual([true, true, true, true]);
 });

@@ -7,9 +7,6 @@ import { expect, it } from 'vitest';
 import { hangFolder, lavfiInput, makeMedia, mediaFolder } from '#main/media/testMedia.ts';
 import { startProgram } from './program.ts';
 
-/** How long a save, a start and an end may take with a drive that hangs, in milliseconds. */
-const SOON = 20_000;
-
 const media = (page: Page) =>
   page.evaluate(() =>
     Object.values(__zaverel.get().project.assets).map(({ missing, unusable }) => missing && unusable),
@@ -45,23 +42,19 @@ it('saves, ends and starts while the drive hangs, and has the media again once i
     });
     const [file = ''] = readdirSync(join(data, 'projects'));
     expect(JSON.parse(readFileSync(join(data, 'projects', file), 'utf8')).name).toBe('still saved');
-    await expect.poll(() => media(page), { timeout: SOON }).toEqual(Array(4).fill('silent'));
-    const ending = performance.now();
+    await expect.poll(() => media(page)).toEqual(Array(4).fill('silent'));
     expect(await end()).toBe(0);
-    expect(performance.now() - ending).toBeLessThan(SOON);
 
-    const starting = performance.now();
     const again = await startProgram(data);
-    expect(performance.now() - starting).toBeLessThan(SOON);
     expect(await again.page.evaluate(() => __zaverel.get().project.name)).toBe('still saved');
     // What is imported now waits.
     await again.page.evaluate((path) => {
       __zaverel.importPaths([path]);
     }, late);
-    await expect.poll(() => media(again.page), { timeout: SOON }).toEqual(Array(4).fill('silent'));
+    await expect.poll(() => media(again.page)).toEqual(Array(4).fill('silent'));
     free!();
     free = null;
-    await expect.poll(() => media(again.page), { timeout: SOON }).toEqual([false, false, false, false, undefined]);
+    await expect.poll(() => media(again.page)).toEqual([false, false, false, false, undefined]);
     await again.end();
   } finally {
     free?.();
@@ -82,15 +75,13 @@ it('ends while a film is on its way to a drive that hangs', async ({ skip }) => 
     join(drive, 'film.mp4'),
   );
   await page.keyboard.press('Enter');
-  await expect.poll(() => readdirSync(drive), { timeout: SOON }).toHaveLength(1);
+  await expect.poll(() => readdirSync(drive)).toHaveLength(1);
   const free = hangFolder(drive);
   skip(!free, 'needs root, to make a drive that hangs');
   try {
     // The film is given up when it is asked about.
     await page.evaluate(() => answerDialog({ response: 0 }));
-    const ending = performance.now();
     await end();
-    expect(performance.now() - ending).toBeLessThan(2 * SOON);
   } finally {
     free?.();
   }

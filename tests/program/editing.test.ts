@@ -131,7 +131,7 @@ it('someone new makes a film with the mouse', async () => {
   await pick(film);
   await named('export').click();
   await named('export', page.getByRole('dialog')).click();
-  await page.getByText(dict.exportDone.ar).waitFor({ timeout: 50_000 });
+  await page.getByText(dict.exportDone.ar).waitFor();
   const { streams, loud } = examine(film);
   expect(streams).toMatchObject([{ width: 320, height: 180, duration: '3.000000' }, { duration: '3.000000' }]);
   expect(loud[0]).toBeLessThan(0.2);
@@ -173,7 +173,7 @@ it('someone who cuts all day does it by keys', async () => {
   const film = join(mediaFolder, 'part.mp4');
   await pick(film);
   await press('Control+E', 'Enter');
-  await page.getByText(dict.exportDone.ar).waitFor({ timeout: 50_000 });
+  await page.getByText(dict.exportDone.ar).waitFor();
   await press('Enter', 'Space');
   await reaches(2.6);
   const { streams, loud } = examine(film);

@@ -23,7 +23,7 @@ const FILES = { logo: makeMedia('logo.png', ...lavfiInput('color=red:s=64x64'), 
 async function expectShown(page: Page, color: Color): Promise<void> {
   const colors = () =>
     page.evaluate(() => [0.25, 0.75].map((u) => __zaverel.preview.pickSource(u, 0.5)?.map((part) => Math.round(part))));
-  await expect.poll(colors, { timeout: 20_000 }).toEqual([COLORS[color], COLORS[color]]);
+  await expect.poll(colors).toEqual([COLORS[color], COLORS[color]]);
 }
 
 function replace(color: Color): void {
@@ -53,7 +53,7 @@ it('shows what files are now, whether they changed while their project was open 
     again.page.evaluate(() =>
       Object.values(__zaverel.get().project.assets).map(({ width, height }) => `${width}x${height}`),
     );
-  await expect.poll(sizes, { timeout: 20_000 }).toEqual([LOGOS.blue, '64x64']);
+  await expect.poll(sizes).toEqual([LOGOS.blue, '64x64']);
   await expectShown(again.page, 'blue');
 });
 

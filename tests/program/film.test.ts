@@ -11,6 +11,7 @@ import { createProject } from '#shared/project.ts';
 import { DEFAULT_TEXT } from '#shared/text/style.ts';
 import { textFont } from '#window/engine/text/lines.ts';
 import { startProgram } from './program.ts';
+import { pitchOf, toneApart } from './tone.ts';
 
 let page: Page;
 beforeAll(async () => {
@@ -32,13 +33,14 @@ async function begin(width: number, height: number, ...paths: string[]): Promise
   );
 }
 
-/** The viewer's frame: RGBA, the bottom row first. */
+/** The viewer's frame, once there is one: RGBA, the bottom row first. */
 async function shown(): Promise<Uint8Array> {
-  const pixels = await page.evaluate(() => {
+  const pixels = await page.waitForFunction(() => {
     const { width, height } = __zaverel.get().project;
-    return [...__zaverel.preview.grab(width, height)!];
+    const pixels = __zaverel.preview.grab(width, height);
+    return pixels && [...pixels];
   });
-  return Uint8Array.from(pixels);
+  return Uint8Array.from((await pixels.jsonValue())!);
 }
 
 /** The first frame of a file, in the same form as `shown`. */
@@ -143,44 +145,16 @@ it('a .cube file from elsewhere looks as another program shows it', async () => 
   await expect.poll(async () => likeness(await shown(), elsewhere)).toBeGreaterThan(40);
 });
 
-/** Cycles per second, from how often the wave crosses zero upwards. */
-function pitch(samples: readonly number[], rate: number): number {
-  const crossings = samples.filter((sample, i) => i > 0 && sample >= 0 && samples[i - 1]! < 0);
-  return (crossings.length / samples.length) * rate;
-}
-
 it('a slowed-down tone begins where it stands and keeps its pitch, in the viewer and in the film', async () => {
-  const [tone] = await begin(320, 180, makeMedia('tone.wav', ...lavfiInput('sine=440:d=1')));
-  const heard = await page.evaluate(async (tone) => {
-    const clip = __zaverel.addAssetClip(tone!, { time: 2 })!;
-    __zaverel.setSpeed(clip, 0.25);
-
-    const read = AnalyserNode.prototype.getFloatTimeDomainData;
-    const last = { samples: [] as number[], rate: 0 };
-    AnalyserNode.prototype.getFloatTimeDomainData = function (samples) {
-      read.call(this, samples);
-      Object.assign(last, { samples: [...samples], rate: this.context.sampleRate });
-    };
-    __zaverel.seek(1);
-    __zaverel.set({ playing: true });
-    let begins = 0;
-    while (__zaverel.get().playhead < 3) {
-      await new Promise(requestAnimationFrame);
-      const [level] = __zaverel.viewerSound.levels();
-      if (level > 0.01) begins ||= __zaverel.get().playhead;
-    }
-    __zaverel.set({ playing: false });
-    AnalyserNode.prototype.getFloatTimeDomainData = read;
-    return { begins, ...last };
-  }, tone);
-  expect(Math.abs(heard.begins - 2)).toBeLessThan(0.2);
-  expect(Math.abs(pitch(heard.samples, heard.rate) - 440)).toBeLessThan(30);
+  const [tone] = await begin(320, 180, makeMedia('tone.wav', ...lavfiInput('aevalsrc=0.5*sin(2*PI*440*t):d=1')));
+  await page.evaluate((tone) => __zaverel.setSpeed(__zaverel.addAssetClip(tone!, { time: 2 })!, 0.25), tone);
+  await expect.poll(() => toneApart(page, { pitch: 440, at: 2 }, 1, 3)).toBeLessThan(1);
 
   const rate = 48000;
   const bytes = ffmpeg('-i', await film('tone.mp4'), '-ac', '1', '-ar', `${rate}`, '-f', 's16le', '-');
   const samples = Array.from({ length: bytes.length / 2 }, (_, i) => bytes.readInt16LE(i * 2));
   expect(samples.findIndex((sample) => Math.abs(sample) > 300) / rate).toBeCloseTo(2, 1);
-  expect(Math.abs(pitch(samples.slice(3 * rate, 4 * rate), rate) - 440)).toBeLessThan(5);
+  expect(Math.abs(pitchOf(samples.slice(3 * rate, 4 * rate), rate) - 440)).toBeLessThan(5);
 });
 
 it('in another order, a film has its transitions with their sounds where its shots meet, and none where it begins', async () => {
@@ -204,7 +178,9 @@ it('in another order, a film has its transitions with their sounds where its sho
       return peak;
     };
     const seconds = [0, 1, 2, 3, 4, 5];
-    const isDark = (t: number) => Math.max(...firstFrame(path, `trim=start=${t},scale=1:1`).subarray(0, 3)) < 60;
+    // Three bytes for each picture, 30 pictures a second.
+    const pictures = ffmpeg('-i', path, '-vf', 'scale=1:1', '-pix_fmt', 'rgb24', '-f', 'rawvideo', '-');
+    const isDark = (t: number) => Math.max(...pictures.subarray(90 * t, 90 * t + 3)) < 60;
     return { heard: seconds.filter((t) => loudest(t) > 1000), dark: seconds.filter(isDark) };
   };
   expect(await look('order.mp4')).toEqual({ heard: [2, 4], dark: [2, 4] });
@@ -295,7 +271,7 @@ it('a jump keeps the picture until that of a moment which wasn’t seen before i
     const [r = 0, g = 0, b = 0] = ffmpeg('-i', path, '-vf', 'scale=1:1', '-pix_fmt', 'rgb24', '-f', 'rawvideo', '-');
     return g > 200 && r + b < 90 ? 'lime' : b > 200 && r + g < 90 ? 'blue' : `${[r, g, b]}`;
   };
-  await expect.poll(color, { timeout: 20_000 }).toBe('lime');
+  await expect.poll(color).toBe('lime');
   await page.evaluate(() => __zaverel.seek(6));
   const seen = new Set<string>();
   while (!seen.has('blue') && seen.size < 3) seen.add(await color());
@@ -331,7 +307,6 @@ it('pictures of videos with sound leave the memory with their clips', async () =
     __zaverel.set({ playing: false });
   }, id);
   await begin(1280, 720);
-  await page.waitForTimeout(300);
   // Each clip had 9 MB of pictures.
-  expect((await megabytes()) - before).toBeLessThan(30);
+  await expect.poll(megabytes).toBeLessThan(before + 30);
 });

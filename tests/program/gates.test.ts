@@ -12,6 +12,7 @@ import { expect, it } from 'vitest';
 import { mediaFolder, mountDisk, unmount } from '#main/media/testMedia.ts';
 import { type Asset, createProject, newClip, type Project } from '#shared/project.ts';
 import { dict } from '#window/i18n/texts/index.ts';
+import { WAIT_LIMIT } from '../limits.ts';
 import { startProgram } from './program.ts';
 
 /** Its media are addresses, by every way that a project has to name a file. */
@@ -134,6 +135,7 @@ it('a closed window comes back with what a full disk didn’t take, until its us
   });
   const browser = await chromium.connectOverCDP(address);
   const page = browser.contexts()[0]!.pages()[0]!;
+  page.setDefaultTimeout(WAIT_LIMIT);
   await page.getByRole('alert').getByText(dict.saveFailed.ar).waitFor();
   await page.waitForFunction(() => '__zaverel' in globalThis);
   expect(await page.evaluate(() => __zaverel.get().project.name)).toBe('dear');

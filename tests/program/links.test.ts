@@ -38,7 +38,7 @@ it('lists a link, plays its film while it comes, and carries on with it after a 
 
   const again = await startProgram(data);
   const file = () => again.page.evaluate(() => Object.values(__zaverel.get().project.assets)[0]);
-  await expect.poll(async () => (await file())?.strip, { timeout: 30_000 }).toBeDefined();
+  await expect.poll(async () => (await file())?.strip).toBeDefined();
   expect((await file())?.cloud?.pending).toBe(false);
   expect(readFileSync((await file())!.path).equals(FILM)).toBe(true);
 });

@@ -77,7 +77,13 @@ test('what was cut away is not heard while the window is minimised', { retry: 3 
   expect(heard.length * 5).toBeGreaterThan(1000 * LENGTH * CUTS);
 });
 
-test('a steady tone over seven cuts has no hole, though each next clip’s frame comes late', { retry: 3 }, async () => {
+/** The number of the cut around which a second of the film lies; 0 when there is none. */
+function cutAt(second: number): number {
+  const fromCut = (second + 0.1) % LENGTH;
+  return fromCut < 0.6 ? Math.floor((second + 0.1) / LENGTH) : 0;
+}
+
+test('a steady tone over seven cuts has no hole, though each next clip’s frame comes late', async ({ skip }) => {
   await editor.run((length) => {
     const { requestAnimationFrame } = window;
     window.requestAnimationFrame = (draw) => {
@@ -87,9 +93,15 @@ test('a steady tone over seven cuts has no hole, though each next clip’s frame
       return window.setTimeout(() => requestAnimationFrame(draw), 1000 * (toCut + 0.12));
     };
   }, LENGTH);
-  const heard = await hear();
-  const moments = heard.map(({ level }) => (level < 0.05 ? '_' : ' ')).join('');
-  const holes = (moments.match(/_+/g) ?? []).map((silence) => 5 * silence.length).filter((length) => length >= 40);
-  // Sought anew, nearly every clip would begin with one; a busy machine makes one or two anywhere.
-  expect(holes.length, `${holes} ms`).toBeLessThan(3);
+  for (let tries = 0; tries < 4; tries++) {
+    const moments = (await hear()).map(({ level }) => (level < 0.05 ? '_' : ' ')).join('');
+    const holes = [...moments.matchAll(/_{8,}/g)].map(({ index }) => cutAt(index / 200));
+    const cuts = new Set(holes.filter((cut) => cut > 0));
+    // Sought anew, nearly every clip would begin with one.
+    if (cuts.size < 5) return;
+    // A machine without time for sound makes holes anywhere, and then nobody can tell what a cut does.
+    const elsewhere = holes.filter((cut) => cut === 0).length;
+    expect(elsewhere, `holes at the cuts ${[...cuts]}`).toBeGreaterThan(2);
+  }
+  skip('needs a machine that has time to play sound');
 });

@@ -11,12 +11,10 @@ import { fileURLToPath } from 'node:url';
 import { chromium, type Page } from 'playwright-core';
 import { afterAll, expect, vi } from 'vitest';
 import { mediaFolder } from '#main/media/testMedia.ts';
+import { WAIT_LIMIT } from '../limits.ts';
 import { debuggingAddress } from './debuggingAddress.ts';
 
 const MAIN = fileURLToPath(new URL('../../dist/chromium/main.js', import.meta.url));
-
-/** How long the program's processes may take to end on a busy machine, in milliseconds. */
-const END_LIMIT = 30_000;
 
 export type Program = {
   /** The editor's window. In it, `__zaverel` has the store with its actions. */
@@ -48,7 +46,7 @@ export async function startProgram(data = mkdtempSync(join(mediaFolder, 'data-')
     running.delete(end);
     // The window may be gone before it has answered.
     await Promise.allSettled([way(), ended]);
-    await vi.waitFor(() => expect(processesOf(data)).toEqual([]), { timeout: END_LIMIT });
+    await vi.waitFor(() => expect(processesOf(data)).toEqual([]), WAIT_LIMIT);
     expect(errors).toEqual([]);
     return host.exitCode;
   };
@@ -63,6 +61,7 @@ export async function startProgram(data = mkdtempSync(join(mediaFolder, 'data-')
       [page] = browser.contexts()[0]!.pages();
       if (!page) await browser.close();
     }
+    page.setDefaultTimeout(WAIT_LIMIT);
     page.on('pageerror', (error) => errors.push(error));
     errors.push(...(await page.pageErrors()));
     await page.waitForFunction(() => '__zaverel' in globalThis && __zaverel.get().ready);

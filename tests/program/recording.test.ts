@@ -1,7 +1,7 @@
 /** A voice-over, recorded from the browser's own microphone, which beeps once a second. */
 
 import { spawnSync } from 'node:child_process';
-import { mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
 import { mediaFolder, mountDisk, unmount } from '#main/media/testMedia.ts';
@@ -18,6 +18,18 @@ async function record(page: Program['page']): Promise<void> {
   await page.getByRole('button', { name: 'Record voice' }).click();
   await page.getByRole('button', { name: 'Record', exact: true }).click();
   await page.waitForFunction(() => __zaverel.get().playhead > 3.5);
+}
+
+/** Waits until some of a running recording is on disk: a crash loses what came since. */
+async function hasBegun(data: string, name: string): Promise<void> {
+  const folder = join(data, 'recordings');
+  const size = () => {
+    const file = readdirSync(folder, { recursive: true, encoding: 'utf8' }).find((path) =>
+      path.endsWith(`${name}.part`),
+    );
+    return file ? statSync(join(folder, file)).size : 0;
+  };
+  await expect.poll(size).toBeGreaterThan(100_000);
 }
 
 async function takes(page: Program['page']) {
@@ -59,9 +71,11 @@ it('is on the timeline where its recording began, also when the window was close
 it('is in the media when its window or its program was killed in the middle of it', async () => {
   const { page, data, host, crash, end } = await startProgram();
   await record(page);
+  await hasBegun(data, 'Voice 1.wav');
   const next = await crash();
   await next.getByText(dict.foundTakes.en).waitFor();
   await record(next);
+  await hasBegun(data, 'Voice 2.wav');
   await end(() => host.kill('SIGKILL'));
 
   const again = await startProgram(data);

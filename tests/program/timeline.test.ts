@@ -106,15 +106,15 @@ it('a sequence opens where its playhead was left', async () => {
   });
   await page.evaluate(() => __zaverel.newSequence());
   await page.evaluate((id) => __zaverel.openSequence(id), id);
-  expect(await drawnFrom()).toBeGreaterThan(450 * 80);
+  await expect.poll(drawnFrom).toBeGreaterThan(450 * 80);
 });
 
 it('keys never take the playhead out of view', async () => {
   await page.evaluate(() => __zaverel.updateClip(__zaverel.get().selection[0]!, { duration: 600 }));
   await page.keyboard.press('End');
-  expect(await drawnFrom()).toBeGreaterThan(550 * 80);
+  await expect.poll(drawnFrom).toBeGreaterThan(550 * 80);
   await page.keyboard.press('Home');
-  expect(await drawnFrom()).toBe(0);
+  await expect.poll(drawnFrom).toBe(0);
 });
 
 describe('while a clip’s end is dragged', () => {

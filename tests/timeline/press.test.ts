@@ -6,7 +6,7 @@ let page: TestPage<typeof Kit>;
 beforeAll(async () => {
   page = await openPage('tests/timeline/pressKit.tsx');
   await page.run(({ mount }) => mount());
-}, 60_000);
+});
 afterAll(() => page.close());
 
 test('no clip lies over another or on no track, and nothing is left of a press, whatever comes between', async () => {

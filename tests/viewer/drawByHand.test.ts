@@ -7,7 +7,7 @@ let page: TestPage<typeof Kit>;
 beforeAll(async () => {
   page = await openPage('tests/viewer/viewerKit.tsx');
   await page.run(({ mount }) => mount());
-}, 60_000);
+});
 afterAll(() => page.close());
 
 test('a drag draws one stroke where the drawing lies, as one step, and Escape takes it back', async () => {

@@ -6,7 +6,7 @@ let page: TestPage<typeof Kit>;
 beforeAll(async () => {
   page = await openPage('tests/viewer/viewerKit.tsx');
   await page.run(({ mount }) => mount());
-}, 60_000);
+});
 afterAll(() => page.close());
 
 test('a viewer that is mounted again draws its picture', async () => {

@@ -6,7 +6,7 @@ import { existsSync, mkdirSync, readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
 import { fileURLToPath } from 'node:url';
-import { beforeAll, describe, expect, it, vi } from 'vitest';
+import { beforeAll, describe, expect, it } from 'vitest';
 import { ffmpeg, lavfiInput, makeMedia, mediaFolder } from '#main/media/testMedia.ts';
 import { keyCoords } from '#shared/color/keys.ts';
 import type { TrackData } from '#shared/tracking/motionTrack.ts';
@@ -211,7 +211,7 @@ it.concurrent('ends at once when it is told to, and leaves no process and no fil
   mkdirSync(place);
   const film = makeMedia('long.mp4', '-stream_loop', '20', '-i', scene.film, '-c', 'copy');
   const program = start('video', film, { output: join(place, 'matte.mp4'), mode: 'person' });
-  await vi.waitFor(() => expect(readdirSync(place)).toHaveLength(1), 30_000);
+  await expect.poll(() => readdirSync(place)).toHaveLength(1);
   program.kill('SIGTERM');
   await once(program, 'close');
   expect(readdirSync(place)).toEqual([]);

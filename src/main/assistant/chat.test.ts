@@ -50,9 +50,6 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-/** For a busy machine. */
-const BUSY = { timeout: 15_000 };
-
 const KEY = 'sk-1234567890';
 
 /** The chain, by the providers of its entries. Those whose name ends with "!" have a key. */
@@ -130,7 +127,7 @@ test('a stop ends the request at once, also one that has only begun', async () =
   answer = ({ path }) => (path.startsWith('/0') ? [500, 'down'] : null);
   await chain('custom', 'custom', 'custom');
   const asked = askModels('a', HELLO);
-  await vi.waitFor(() => expect(requests).toHaveLength(2), BUSY);
+  await expect.poll(() => requests).toHaveLength(2);
   stopAskingModels('another');
   stopAskingModels('a');
   const result = await asked;
@@ -148,7 +145,7 @@ test('a model that stays silent for three minutes is passed over', async () => {
   await chain('anthropic!', 'custom');
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const asked = askModels('a', HELLO);
-  await vi.waitFor(() => expect(requests).toHaveLength(1), BUSY);
+  await expect.poll(() => requests).toHaveLength(1);
   vi.advanceTimersByTime(180_000);
   vi.useRealTimers();
   const result = await asked;

@@ -40,7 +40,7 @@ async function send({ key = door().key, method = 'POST', path = '/call', body = 
 const call = (tool: unknown, args?: unknown) => send({ body: JSON.stringify({ tool, args }) });
 
 async function callsHeard(count: number): Promise<void> {
-  await vi.waitFor(() => expect(calls).toHaveLength(count));
+  await expect.poll(() => calls).toHaveLength(count);
 }
 
 /** A call of exactly so many characters. */

@@ -62,8 +62,6 @@ function stateOf(path: string): CloudProgress | undefined {
   return cloudState().find((one) => one.path === path);
 }
 
-const SLOW = { timeout: 15_000 };
-
 /** Vitest takes seconds to compare so many bytes. */
 function isWhole(path: string, bytes: Uint8Array = BYTES): boolean {
   return existsSync(path) && readFileSync(path).equals(bytes);
@@ -145,7 +143,7 @@ test('a file is a media item before it has come, and the next time it is there a
   expect(others).toEqual([]);
   const cloud = infoOf(file);
   expect(asset).toMatchObject({ name: file.name, kind: 'video', width: 320, cloud: { ...cloud, pending: true } });
-  await vi.waitFor(() => expect(isWhole(asset!.path, FILM)).toBe(true), SLOW);
+  await expect.poll(() => isWhole(asset!.path, FILM)).toBe(true);
 
   const before = requestLog.length;
   const [again] = await addFromLink([file], 'Shared', tell);
@@ -156,14 +154,14 @@ test('a file is a media item before it has come, and the next time it is there a
   // Someone corrects the film, and shares it under the same link.
   sharedFiles[new URL(url).pathname] = { bytes: LONGER_FILM };
   const [corrected] = await addFromLink([{ ...file, size: LONGER_FILM.length }], 'Shared', tell);
-  await vi.waitFor(() => expect(isWhole(corrected!.path, LONGER_FILM)).toBe(true), SLOW);
+  await expect.poll(() => isWhole(corrected!.path, LONGER_FILM)).toBe(true);
   expect(isWhole(asset!.path, FILM)).toBe(true);
 });
 
 test('a download goes on where its connection broke', async () => {
   const url = share({ breaks: [300_000, 200_000] });
   const path = await download(url, BYTES.slice(0, 100_000));
-  await vi.waitFor(() => expect(told.at(-1)).toMatchObject({ path, done: true }), SLOW);
+  await expect.poll(() => told.at(-1)).toMatchObject({ path, done: true });
   expect(isWhole(path)).toBe(true);
   const asked = requestLog.filter((request) => request.startsWith(new URL(url).pathname));
   const begins = asked.map((request) => Number.parseInt(request.split('=')[1]!, 10));
@@ -176,7 +174,7 @@ test('a download goes on where its connection broke', async () => {
 
 test('a link that knows no parts begins anew', async () => {
   const path = await download(share({ knowsNoRanges: true }), new Uint8Array(500));
-  await vi.waitFor(() => expect(isWhole(path)).toBe(true), SLOW);
+  await expect.poll(() => isWhole(path)).toBe(true);
 });
 
 test.each<[string, Partial<SharedFile>, number]>([
@@ -186,7 +184,7 @@ test.each<[string, Partial<SharedFile>, number]>([
   ['more than the file has', { bytes: new Uint8Array(900_001), hidesSize: true, knowsNoRanges: true }, 0],
 ])('%s never becomes a part of the file', async (_, file, left) => {
   const path = await download(share(file), BYTES.slice(0, 500));
-  await vi.waitFor(() => expect(stateOf(path)?.error).toBeDefined(), SLOW);
+  await expect.poll(() => stateOf(path)?.error).toBeDefined();
   const part = partPath(path);
   expect(existsSync(part) ? readFileSync(part).length : 0).toBe(left);
   expect(existsSync(path)).toBe(false);
@@ -197,7 +195,7 @@ test('a link that has expired is asked once, and so is one that leads to a sign-
   const leadsTo = share({ type: 'text/html', knowsNoRanges: true }, 'ServiceLogin');
   for (const url of [`${SERVER}/gone.mp4`, share({ leadsTo })]) {
     const path = await download(url);
-    await vi.waitFor(() => expect(stateOf(path)?.error).toBe(LINK_ENDED), SLOW);
+    await expect.poll(() => stateOf(path)?.error).toBe(LINK_ENDED);
     expect(requestLog.filter((request) => url.endsWith(request))).toHaveLength(1);
   }
 });
@@ -214,12 +212,12 @@ test('only two files come at a time, and a stopped one can be taken up again', a
   const paths = items.map(({ path }) => path);
   expect(await resumeCloud(items, tell)).toEqual(paths);
   const asked = () => requestLog.filter((request) => urls.some((url) => url.endsWith(request)));
-  await vi.waitFor(() => expect(asked()).toHaveLength(2));
+  await expect.poll(asked).toHaveLength(2);
   stopDownloads();
-  await vi.waitFor(() => expect(paths.map((path) => stateOf(path)?.error)).toEqual(paths.map(() => 'stopped')));
+  await expect.poll(() => paths.map((path) => stateOf(path)?.error)).toEqual(paths.map(() => 'stopped'));
   expect(await resumeCloud(items, tell)).toEqual(paths);
   release();
-  await vi.waitFor(() => expect(paths.every((path) => isWhole(path))).toBe(true), SLOW);
+  await expect.poll(() => paths.every((path) => isWhole(path))).toBe(true);
   expect(await resumeCloud(items, tell)).toEqual([]);
 });
 
@@ -231,22 +229,22 @@ test('downloads take no more than the disk has room for, and go on when there is
   const errorOf = (path: string) => stateOf(path)?.error;
   room = 1_000_000;
   const first = await download(share({ held }));
-  await vi.waitFor(() => expect(requestLog.at(-1)).toContain(basename(first)));
+  await expect.poll(() => requestLog.at(-1)).toContain(basename(first));
   const url = share();
   const second = await download(url);
-  await vi.waitFor(() => expect(errorOf(second)).toBe(DISK_FULL));
+  await expect.poll(() => errorOf(second)).toBe(DISK_FULL);
   expect(existsSync(partPath(second))).toBe(false);
   expect(requestLog.some((request) => url.endsWith(request))).toBe(false);
 
   // Something else takes it meanwhile.
   room = 0;
   release();
-  await vi.waitFor(() => expect(errorOf(first)).toBe(DISK_FULL));
+  await expect.poll(() => errorOf(first)).toBe(DISK_FULL);
   expect(existsSync(first)).toBe(false);
 
   room = 2_000_000;
   for (const path of [first, second]) await startDownload(path, `${SERVER}/${basename(path)}`, BYTES.length, tell);
-  await vi.waitFor(() => expect([first, second].every((path) => isWhole(path))).toBe(true), SLOW);
+  await expect.poll(() => [first, second].every((path) => isWhole(path))).toBe(true);
   room = null;
 });
 

@@ -1,6 +1,6 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import type { MatteEvent, MatteRequest, TrackEvent } from '#shared/media.ts';
 import { mediaFolder } from './testMedia.ts';
 
@@ -58,7 +58,7 @@ async function matteOf(request: Partial<MatteRequest> & Pick<MatteRequest, 'inpu
   const events: MatteEvent[] = [];
   const id = startMatte({ image: false, mode: 'person', ...request }, (event) => events.push(event));
   expect(events).toEqual([]);
-  await vi.waitFor(() => expect(events.at(-1)).not.toHaveProperty('progress'), 20_000);
+  await expect.poll(() => events.at(-1)).not.toHaveProperty('progress');
   expect(events.map((event) => event.jobId)).toEqual(events.map(() => id));
   return events.map(({ jobId: _, ...told }) => told);
 }
@@ -88,7 +88,7 @@ test('the helper is told all that was asked for', async () => {
   await skinTone(input, 2);
   const quad = [-0.1, 0, 1, 0, 1, 1, 0, 1];
   startTrack({ input, spec: { mode: 'quad', pts: quad, t: 2 } }, () => {});
-  await vi.waitFor(() => expect(started()).toHaveLength(4), 20_000);
+  await expect.poll(started).toHaveLength(4);
   expect(started().map(({ words }) => words.join(' ').replace(/ --output \S+/, ''))).toEqual([
     `image --input ${input} --mode flat --tolerance 0.25 --inner 1`,
     `video --input ${input} --mode object --point 0.5,0.25 --at 3 --start 1 --end 9`,
@@ -110,13 +110,13 @@ test('equal requests share a helper, which ends with the last of them and leaves
   const input = media('face.mp4', [{ progress: 0.2 }], true);
   const events: TrackEvent[] = [];
   const [first, second] = [track(input, events), track(input, events)];
-  await vi.waitFor(() => expect(events).toHaveLength(2), 20_000);
+  await expect.poll(() => events).toHaveLength(2);
   const { pid } = started()[0]!;
   cancelMatte(first);
-  await vi.waitFor(() => expect(events.at(-1)).toEqual({ jobId: first, error: 'stopped' }));
+  await expect.poll(() => events.at(-1)).toEqual({ jobId: first, error: 'stopped' });
   expect(isRunning(pid)).toBe(true);
   cancelMatte(second);
-  await vi.waitFor(() => expect([isRunning(pid), readdirSync(cache)]).toEqual([false, []]), 20_000);
+  await expect.poll(() => [isRunning(pid), readdirSync(cache)]).toEqual([false, []]);
   expect(events.slice(2)).toEqual([first, second].map((jobId) => ({ jobId, error: 'stopped' })));
   expect(started()).toHaveLength(1);
 });
@@ -126,7 +126,7 @@ test('few helpers run at once, and none is left at the end', async () => {
   const events: TrackEvent[] = [];
   for (let start = 0; start < 6; start++) track(input, events, start);
   const skin = skinTone(input);
-  await vi.waitFor(() => expect([events.length, started().length]).toEqual([2, 3]), 20_000);
+  await expect.poll(() => [events.length, started().length]).toEqual([2, 3]);
   await cancelAllMattes();
   expect(started().map(({ pid }) => isRunning(pid))).toEqual([false, false, false]);
   expect(await skin).toEqual({ error: 'stopped' });

@@ -29,4 +29,4 @@ test('no module uses the host, the storage or a clock, or listens to anything, w
     expect({ path, used }).toEqual({ path, used: [] });
   }
   vi.unstubAllGlobals();
-}, 180_000);
+});
