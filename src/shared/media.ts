@@ -8,6 +8,11 @@ export type FileClock = {
   played: number | null;
   /** In ffmpeg, which counts from the first packet of all. */
   read: number;
+  /**
+   * Where the window plays a copy: in the file itself, whose pictures can be larger. Null where a film needs the copy,
+   * too. Earlier versions didn't note it.
+   */
+  own?: number | null;
 };
 
 /** While both are the same, so is the file's content. */
@@ -143,8 +148,20 @@ export type WordsResult = { ok: true; speech: SpeechWords } | { ok: false; reaso
 export type SpeechProgress = { assetId: string; progress: number };
 /** How far the host is with cleaning a file’s sound; `key` tells how it is cleaned. */
 export type CleanProgress = { path: string; key: string; progress: number };
+/** Why the program that hears speech couldn't be built. */
+export type EngineProblem = {
+  problem: 'space' | 'network' | 'tools' | 'failed';
+  /** Where others are missing that build it: the command that installs them, or their names. */
+  tools?: string;
+};
+
+/** How the building of that program goes, 0 to 1. */
+export type EngineBuild = { progress: number } | EngineProblem;
+
 export type SpeechModelState = {
   engine: boolean;
+  /** Set while there is no engine. */
+  build?: EngineBuild;
   model: boolean;
   bytes: number;
   received: number;

@@ -195,7 +195,7 @@ const CLOUD_SHAPE = record<CloudAssetInfo>(
   { provider: undefined, fileId: undefined, url: undefined, from: '', total: 0 },
 );
 
-const CLOCK_SHAPE = record<FileClock>({ played: orNull(number), read: number }, {});
+const CLOCK_SHAPE = record<FileClock>({ played: orNull(number), read: number }, { own: orNull(number) });
 
 export const ASSET_SHAPE = record<Asset>(
   {

@@ -1,7 +1,8 @@
 /** The talk of a film, which is heard, captioned and cut by its words. */
 
+import { renameSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { lavfiInput, makeMedia, mediaFolder } from '#main/media/testMedia.ts';
 import { startProgram } from './program.ts';
 import { installRecogniser } from './recogniser.ts';
@@ -12,6 +13,12 @@ const WORDS = ['أول', 'كلمة،', 'وبعدها', 'التانية.', 'وك�
 it('is written over the film, and what is cut from its text is gone from the film and the captions', async () => {
   const data = join(mediaFolder, 'talk');
   installRecogniser(data, WORDS);
+  // At first it is still being built.
+  const recogniser = join(data, 'bin/whisper-cli');
+  const report = join(data, 'report.json');
+  renameSync(recogniser, `${recogniser}.unfinished`);
+  writeFileSync(report, JSON.stringify({ progress: 0.4, builder: process.pid }));
+  vi.stubEnv('ZAVEREL_SPEECH_REPORT', report);
   const film = makeMedia(
     'talk.mp4',
     ...lavfiInput('testsrc2=s=320x180:r=25:d=6'),
@@ -31,6 +38,8 @@ it('is written over the film, and what is cut from its text is gone from the fil
     );
 
   await page.getByRole('button', { name: 'Captions', exact: true }).click();
+  await page.getByText('Qirvane is getting ready to hear speech… 40%').waitFor();
+  renameSync(`${recogniser}.unfinished`, recogniser);
   await page.getByRole('button', { name: 'Add captions (6 lines)' }).click();
   expect(await lines()).toEqual(WORDS.map((word, i) => [word.replace(/[،.]/, ''), i * 25]));
 

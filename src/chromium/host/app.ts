@@ -1,5 +1,6 @@
 /** Electron's `app`: the program's name and folders, its start and its end. */
 
+import { spawnSync } from 'node:child_process';
 import { EventEmitter } from 'node:events';
 import { existsSync, readFileSync } from 'node:fs';
 import { homedir } from 'node:os';
@@ -13,6 +14,15 @@ const USER_FOLDERS: Record<string, [usualName: string, variable: string]> = {
   pictures: ['Pictures', 'PICTURES'],
   videos: ['Videos', 'VIDEOS'],
 };
+
+/**
+ * Without a locale, as in a container, or with one that isn't installed, outside programs can't read names with Arabic
+ * letters: files that are dropped or chosen would be lost.
+ */
+function ensureLocale(): void {
+  const { stdout } = spawnSync('locale', ['charmap'], { encoding: 'utf8' });
+  if (stdout?.trim() !== 'UTF-8') process.env.LC_ALL = 'C.UTF-8';
+}
 
 class App extends EventEmitter {
   readonly isPackaged = false;
@@ -34,6 +44,7 @@ class App extends EventEmitter {
 
   constructor() {
     super();
+    ensureLocale();
     for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => this.quit());
     // Printing fails once the terminal is closed. This must not end the program before everything is saved.
     for (const stream of [process.stdout, process.stderr]) stream.on('error', () => {});

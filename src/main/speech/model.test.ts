@@ -25,7 +25,7 @@ async function get(file?: Partial<SharedFile>, begun?: Uint8Array): Promise<Spee
   if (begun) writeFileSync(part, begun);
   told.length = 0;
   getSpeechModel((state) => told.push(state));
-  await vi.waitFor(() => expect(told.at(-1)?.busy).toBe(false), { timeout: 15_000 });
+  await expect.poll(() => told.at(-1)?.busy).toBe(false);
   return speechModelState();
 }
 
@@ -47,9 +47,10 @@ test('a download that is stopped goes on where it ended, over lost connections t
     open = resolve;
   });
   const stopped = get({ held }, MODEL.subarray(0, 1000));
-  await vi.waitFor(() => expect(requestLog).toEqual(['/model bytes=1000-']));
+  await expect.poll(() => requestLog).toEqual(['/model bytes=1000-']);
   stopSpeechModel();
-  expect(await stopped).toEqual({ engine: false, model: false, bytes: MODEL.length, received: 1000, busy: false });
+  expect(await stopped).toMatchObject({ model: false, bytes: MODEL.length, received: 1000, busy: false });
+  expect(told.at(-1)).not.toHaveProperty('error');
   open();
 
   expect(await get({ breaks: [5000] })).toMatchObject({ model: true, busy: false });

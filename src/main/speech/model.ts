@@ -14,6 +14,7 @@ import { locate } from '../media/programs.ts';
 import { readableSize } from '../media/source.ts';
 import { IS_TEST } from '../testMode.ts';
 import { fileExists, flushAndRename } from '../wholeFile.ts';
+import { engineBuild } from './engineBuild.ts';
 
 const NAME = 'ggml-large-v3-turbo-q5_0.bin';
 
@@ -59,8 +60,10 @@ export async function setModelAside(path: string): Promise<void> {
 }
 
 export async function speechModelState(): Promise<SpeechModelState> {
+  const engine = speechEngine() !== null;
   return {
-    engine: speechEngine() !== null,
+    engine,
+    ...(!engine && { build: await engineBuild() }),
     model: (await speechModel()) !== null,
     bytes: BYTES,
     received: running?.received ?? (await sizeOf(partPath(modelPath()))),

@@ -26,13 +26,10 @@ export const speechTexts = {
     ar: 'ده بيحصل مرة واحدة لكل فيديو، وبعد كده بيفتح على طول.',
     en: 'This happens once per video; after that it opens at once.',
   },
-  cleanNoSpeech: {
-    ar: 'كلام الكليب ده ماعرفتش أكتبه، فالسكتات بس اللي هتتقص.',
-    en: 'The words could not be written down for this clip, so only pauses are cut.',
-  },
-  cleanMissing: {
-    ar: 'موديل الكلام مش على الجهاز ده، فالسكتات بس اللي هتتقص.',
-    en: 'The speech model is not on this computer, so only pauses are cut.',
+  cleanNoSpeech: { ar: 'الكلام ماعرفتش أكتبه.', en: 'The words could not be written down.' },
+  cleanOnlyPauses: {
+    ar: 'من غير الكلام، السكتات بس اللي هتتقص.',
+    en: 'Without the words, only pauses are cut.',
   },
 
   // Speech model
@@ -80,9 +77,29 @@ export const speechTexts = {
     ar: 'الأداة دي محتاجة موديل الكلام (تنزيل اختياري).',
     en: 'This tool needs the speech model (an optional download).',
   },
-  modelEngine: {
-    ar: 'قيرفان بيجهّز نفسه لسماع الكلام في الدقايق الأولى بعد أول تشغيل. لو طوّل، السبب مكتوب في التيرمنال.',
-    en: 'Qirvane gets ready to hear speech in the minutes after its first start. If it takes longer, the terminal says why.',
+  enginePreparing: {
+    ar: 'قيرفان بيجهّز نفسه لسماع الكلام…',
+    en: 'Qirvane is getting ready to hear speech…',
+  },
+  engineSoon: {
+    ar: 'ده بيحصل مرة واحدة وبياخد كام دقيقة. كمّل شغلك، وأدوات الكلام هتبقى جاهزة بعدها.',
+    en: 'This happens once and takes a few minutes. Carry on working: the speech tools are ready after that.',
+  },
+  engine_space: {
+    ar: 'القرص مليان، فقيرفان ماقدرش يجهّز نفسه لسماع الكلام. فضّي مساحة، واقفل قيرفان وافتحه تاني.',
+    en: 'The disk is full, so Qirvane could not get ready to hear speech. Make room, then close Qirvane and open it again.',
+  },
+  engine_network: {
+    ar: 'قيرفان محتاج الإنترنت مرة واحدة عشان يجهّز نفسه لسماع الكلام. اتصل، واقفل قيرفان وافتحه تاني.',
+    en: 'Qirvane needs the internet once to get ready to hear speech. Connect, then close Qirvane and open it again.',
+  },
+  engine_tools: {
+    ar: 'عشان يسمع الكلام، قيرفان محتاج برامج ناقصة هنا. نزّلها من التيرمنال، واقفل قيرفان وافتحه تاني:',
+    en: 'To hear speech, Qirvane needs programs that are missing here. Install them in a terminal, then close Qirvane and open it again:',
+  },
+  engine_failed: {
+    ar: 'قيرفان ماعرفش يجهّز نفسه لسماع الكلام، والسبب مكتوب في التيرمنال. لما تقفله وتفتحه هيجرّب تاني.',
+    en: 'Qirvane could not get ready to hear speech; the terminal says why. It tries again the next time you open it.',
   },
   modelComing: { ar: 'موديل الكلام بينزل…', en: 'The speech model is coming down…' },
   modelErrStart: {

@@ -3,13 +3,14 @@
  * lists what they did.
  */
 
-import { Bot, Check, Copy, Link, X } from 'lucide-react';
+import { Bot, Check, Link, X } from 'lucide-react';
 import { type ReactNode, useEffect, useState } from 'react';
 import type { LinkResult } from '#shared/ai.ts';
 import { commandLine, type DoorEntry, setDoor, useDoor } from '#window/assistant/door.ts';
 import { useT } from '#window/i18n/index.ts';
 import { api, reasonOf } from '#window/state/store.ts';
-import { Button, IconButton } from '../parts/controls/Button.tsx';
+import { Button } from '../parts/controls/Button.tsx';
+import { CopyLine } from '../parts/controls/CopyLine.tsx';
 import { Alert } from '../parts/panels/Alert.tsx';
 import { Dialog } from '../parts/panels/Dialog.tsx';
 import css from './Door.module.css';
@@ -98,32 +99,12 @@ function LinkApp() {
   );
 }
 
-/** How long the copy button says that it has copied, in milliseconds. */
-const SHOWN_FOR = 1500;
-
 function CommandLine() {
-  const t = useT();
   const [line, setLine] = useState('');
-  const [copied, setCopied] = useState(false);
   useEffect(() => {
     api.doorEntry().then((entry) => setLine(commandLine(entry)));
   }, []);
-  useEffect(() => {
-    if (!copied) return;
-    const timer = setTimeout(() => setCopied(false), SHOWN_FOR);
-    return () => clearTimeout(timer);
-  }, [copied]);
-  const copy = () =>
-    navigator.clipboard.writeText(line).then(
-      () => setCopied(true),
-      () => {},
-    );
-  return (
-    <div className={css.command}>
-      <code dir="ltr">{line}</code>
-      <IconButton icon={copied ? Check : Copy} label={t('copy')} onClick={copy} />
-    </div>
-  );
+  return <CopyLine line={line} />;
 }
 
 function Log() {

@@ -137,6 +137,6 @@ export function ListeningState({ heard: { isBusy, progress, problem } }: Listeni
         <p className={css.note}>{t('cleanOnce')}</p>
       </div>
     );
-  if (problem === 'missing') return <SpeechModelNote fallback="cleanMissing" />;
+  if (problem === 'missing') return <SpeechModelNote />;
   return problem && <Alert>{t('cleanNoSpeech')}</Alert>;
 }

@@ -10,6 +10,7 @@ import { Alert } from '../parts/panels/Alert.tsx';
 import { Dialog } from '../parts/panels/Dialog.tsx';
 import { Progress } from '../parts/panels/JobStatus.tsx';
 import css from './SpeechModel.module.css';
+import { EngineNote } from './SpeechModelNote.tsx';
 
 const USES = ['modelUse1', 'modelUse2', 'modelUse3'] as const;
 
@@ -79,7 +80,8 @@ function DownloadButton({ state: { busy, received, bytes } }: { state: SpeechMod
 /** How the download goes, or how it went. */
 function Outcome({ state }: { state: SpeechModelState }) {
   const t = useT();
-  const { model, busy, error, received, bytes } = state;
+  const { build, model, busy, error, received, bytes } = state;
+  if (model && build) return <EngineNote build={build} />;
   if (model)
     return (
       <p className={css.ready} role="status">

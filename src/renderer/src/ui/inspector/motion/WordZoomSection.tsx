@@ -18,7 +18,7 @@ import {
   type WordsProblem,
   zoomSettings,
 } from '#window/jobs/speech/wordZoom.ts';
-import { readCleanOptions, useCleanCut, useHeardFiles, useStore } from '#window/state/store.ts';
+import { readCleanOptions, useCleanCut, useHeardFiles, useSpeechModel, useStore } from '#window/state/store.ts';
 import { Button } from '../../parts/controls/Button.tsx';
 import { Check } from '../../parts/controls/Check.tsx';
 import { Chips } from '../../parts/controls/Chips.tsx';
@@ -81,6 +81,11 @@ export function WordZoomSection({ clip }: { clip: Clip }) {
     setProblem(null);
     setProblem((await loadClipWords(id)).problem);
   };
+  const arrived = useSpeechModel((state) => state.arrived);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once it is possible to hear speech, the clip is listened to
+  useEffect(() => {
+    if (problem === 'missing') listen();
+  }, [arrived]);
   const apply = async () => {
     if (busy) return;
     const zoomWords = [...chosen].map(({ start, text }) => ({ t: start, text }));
@@ -168,9 +173,11 @@ function Listening({ clip }: { clip: Clip }) {
   return <Progress label={t('wzListening')} progress={progress} />;
 }
 
+const PROBLEMS = { noSound: 'wzNoSound', noWords: 'wzNoWords', failed: 'cleanNoSpeech' } as const;
+
 function Problem({ problem }: { problem: WordsProblem }) {
   const t = useT();
   if (!problem) return null;
-  if (problem === 'missing') return <SpeechModelNote fallback="wzNoWords" />;
-  return <Alert>{t(problem === 'noSound' ? 'wzNoSound' : 'wzNoWords')}</Alert>;
+  if (problem === 'missing') return <SpeechModelNote />;
+  return <Alert>{t(PROBLEMS[problem])}</Alert>;
 }
