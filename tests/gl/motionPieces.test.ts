@@ -2,7 +2,7 @@
 
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { UiPiece } from '#shared/layers/piece.ts';
-import { COUNTER_STYLES, LOWER_STYLES, UI_KINDS } from '#shared/pieces/kinds.ts';
+import { COUNTER_STYLES, LOWER_STYLES, UI_KINDS, uiSpec } from '#shared/pieces/kinds.ts';
 import { defaultUiPiece, styledUiPiece } from '#shared/pieces/words.ts';
 import { openPage, type TestPage } from './page.ts';
 import type * as Kit from './pieceKit.ts';
@@ -26,6 +26,17 @@ test('a number is never cut, however long it is and whatever stands beside it', 
     expect.soft(room?.left, `${looks[i]!.style}`).toBeGreaterThan(8);
     expect.soft(room?.right, `${looks[i]!.style}`).toBeGreaterThan(8);
   }
+});
+
+test('no shadow ends in a straight line at the edge of its layer', async () => {
+  const pieces = UI_KINDS.filter(({ enter }) => enter !== 'full').flatMap(({ kind, styles = [''] }) =>
+    styles.map((style) => styledUiPiece(kind, style, 'en')),
+  );
+  const edges = await page.run(
+    ({ edgeOpacity }, pieces) => pieces.map((piece) => edgeOpacity({ piece, t: 2 })),
+    pieces,
+  );
+  for (const [i, { kind, style }] of pieces.entries()) expect.soft(edges[i], `${kind} ${style}`).toBeLessThan(6);
 });
 
 test('what has only the video behind it is read on white and on black', async () => {
@@ -104,14 +115,21 @@ test('a bar grows from where reading starts', async () => {
 
 test('a lower third is gone at both ends of its clip, and stands where reading starts', async () => {
   const looks = LOWER_STYLES.flatMap((style) => [lower(style), lower(style, { title: 'منى', text: 'مخرجة' })]);
-  const rooms = await page.run(
-    ({ roomBeside }, looks) => looks.map((piece) => [0, 2, 4].map((t) => roomBeside({ piece, t }))),
+  const drawn = await page.run(
+    ({ roomBeside, lowerPlace }, looks) =>
+      looks.map((piece) => ({ rooms: [0, 2, 4].map((t) => roomBeside({ piece, t })), place: lowerPlace(piece) })),
     looks,
   );
-  for (const [i, [before, room, after]] of rooms.entries()) {
+  const { w, mx } = uiSpec('lower');
+  for (const [i, { rooms, place }] of drawn.entries()) {
+    const [before, room, after] = rooms;
     expect.soft([before, after]).toEqual([null, null]);
     const [near, far] = i % 2 === 0 ? [room?.left, room?.right] : [room?.right, room?.left];
     expect.soft(near, looks[i]!.style).toBeLessThan(0.5 * far!);
+    // Captions make way for what `lowerPlace` tells. The box of "glass" is too clear to be seen here.
+    const told = w * 300 * (mx / 2 + Math.abs(place.x) - place.width / 2);
+    if (looks[i]!.style !== 'glass') expect.soft(Math.abs(told - far!), looks[i]!.style).toBeLessThan(8);
+    expect.soft(place.x < 0).toBe(i % 2 === 0);
   }
 });
 

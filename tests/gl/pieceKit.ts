@@ -5,6 +5,7 @@ import { uiSpec } from '#shared/pieces/kinds.ts';
 import { UiCanvas } from '#window/engine/pieces/UiCanvas.ts';
 
 export * as drawing from '#window/engine/pieces/drawing.ts';
+export { lowerPlace } from '#window/engine/pieces/lower.ts';
 export { UiCanvas };
 
 /** A piece in a clip of four seconds. */
@@ -27,6 +28,18 @@ export function roomBeside(shot: Shot): { left: number; right: number } | null {
   };
   const inked = Array.from({ length: width }, (_, x) => x).filter(isInked);
   return inked.length > 0 ? { left: inked[0]!, right: width - 1 - inked.at(-1)! } : null;
+}
+
+/** How much is still drawn at the edge of a piece's layer, 0 to 255: what is larger ends in a straight line. */
+export function edgeOpacity(shot: Shot): number {
+  const context = drawPiece(shot);
+  const { width, height } = context.canvas;
+  const { data } = context.getImageData(0, 0, width, height);
+  const isEdge = (pixel: number) => {
+    const [x, y] = [pixel % width, Math.floor(pixel / width)];
+    return x === 0 || y === 0 || x === width - 1 || y === height - 1;
+  };
+  return data.reduce((most, value, i) => (i % 4 === 3 && isEdge((i - 3) / 4) ? Math.max(most, value) : most), 0);
 }
 
 type Band = { left: number; right: number; top: number; bottom: number };

@@ -152,8 +152,13 @@ export function withOpacity(ctx: Surface, opacity: number, paint: () => void): v
   ctx.restore();
 }
 
+/** The blur of a card's shadow, or as much of it as ends before the layer does: it would end there in a straight line. */
+export function blurInLayer({ x0, y0 }: MgKit, blur: number, drop: number): number {
+  return Math.min(blur, x0, y0 - drop);
+}
+
 export function shadowCard(
-  { ctx, piece, th }: MgKit,
+  k: MgKit,
   x: number,
   y: number,
   w: number,
@@ -162,11 +167,14 @@ export function shadowCard(
   fill: string,
   edge = true,
 ): void {
+  const { ctx, piece, th } = k;
   const side = Math.min(w, h);
+  const drop = 0.03 * side;
+  const blur = blurInLayer(k, 0.12 * side + 6, drop);
   const shade = piece.theme === 'glass' ? 'rgba(0, 0, 0, 0.16)' : 'rgba(0, 0, 0, 0.3)';
   // A transparent card has a fainter shadow.
   const [, opacity = 1] = /, ([\d.]+)\)$/.exec(fill) ?? [];
-  withOpacity(ctx, Number(opacity), () => drawBoxShadow(ctx, [x, y, w, h, r], shade, 0.12 * side + 6, 0.03 * side));
+  withOpacity(ctx, Number(opacity), () => drawBoxShadow(ctx, [x, y, w, h, r], shade, blur, drop));
   fillBox(ctx, x, y, w, h, r, fill);
   if (!edge) return;
   rrect(ctx, x, y, w, h, r);

@@ -1,10 +1,13 @@
 /** Draws lower thirds: a person's name and role, which appear one after the other and disappear together. */
 
+import type { UiPiece } from '#shared/layers/piece.ts';
 import { easeInOut, easeOut } from '#shared/motion/easing.ts';
-import { type LowerStyle, uiStyle } from '#shared/pieces/kinds.ts';
+import { type LowerStyle, uiSpec, uiStyle } from '#shared/pieces/kinds.ts';
+import { uiState } from '#shared/pieces/state.ts';
 import { lowerPhase, seg } from '#shared/pieces/timing.ts';
 import { visualRuns } from '#shared/text/bidi.ts';
 import { splitWords } from '#shared/text/letters.ts';
+import { newSurface } from '../drawing/surface.ts';
 import {
   acrossGradient,
   avatar,
@@ -27,56 +30,93 @@ import { THEMES } from './themes.ts';
 
 type Fill = string | CanvasGradient;
 
-/** What all looks get to draw with. Horizontal places are measured from where reading starts. */
-type Strap = MgKit & {
+/** The shorter side of a frame in which words are measured. */
+const SIDE = 1080;
+
+type Card = Pick<MgKit, 'ctx' | 'piece' | 'rtl' | 'cw' | 'ch'>;
+
+type Words = Card & {
   nameSize: number;
   roleSize: number;
   nameW: number;
   roleW: number;
+  /** The width of the longer line. */
+  wordsW: number;
   pad: number;
-  top: number;
-  /** The colours of a box, and of the letters on it. */
-  box: string;
-  boxInk: string;
-  /** Returns the progress of a part that appears between these shares of the entrance. */
-  come(from: number, to: number): number;
 };
 
-const LOOKS: Record<LowerStyle, (s: Strap) => void> = {
-  bar: drawBar,
-  line: drawLine,
-  glass: drawGlass,
-  split: drawSplit,
-  underline: drawUnderline,
-  tag: drawTag,
-  corner: drawCorner,
-  ribbon: drawRibbon,
-  news: drawNews,
-  minimal: drawMinimal,
+/** What all looks get to draw with. Horizontal places are measured from where reading starts. */
+type Strap = MgKit &
+  Words & {
+    /** The width of the whole look. */
+    width: number;
+    top: number;
+    /** The colours of a box, and of the letters on it. */
+    box: string;
+    boxInk: string;
+    /** Returns the progress of a part that appears between these shares of the entrance. */
+    come(from: number, to: number): number;
+  };
+
+type Look = { draw(s: Strap): void; width(words: Words): number };
+
+const LOOKS: Record<LowerStyle, Look> = {
+  bar: { draw: drawBar, width: ({ wordsW, pad }) => wordsW + 2.4 * pad },
+  line: { draw: drawLine, width: ({ wordsW, pad }) => wordsW + pad },
+  glass: { draw: drawGlass, width: ({ wordsW, pad }) => wordsW + 3.9 * pad },
+  split: { draw: drawSplit, width: ({ nameW, roleW, pad }) => Math.max(nameW, roleW + pad) + 3 * pad },
+  underline: { draw: drawUnderline, width: ({ wordsW, pad }) => wordsW + pad },
+  tag: {
+    draw: drawTag,
+    width: ({ nameW, roleW, pad, ch }) => TAG * ch + 2.4 * pad + Math.max(0.86 * nameW, roleW),
+  },
+  corner: { draw: drawCorner, width: ({ wordsW, pad }) => wordsW + 3 * pad },
+  ribbon: { draw: drawRibbon, width: ({ nameW, roleW, pad }) => Math.max(nameW, roleW + 1.2 * pad) + 3.2 * pad },
+  news: { draw: drawNews, width: (words) => liveTag(words).w + words.wordsW + 2.4 * words.pad },
+  minimal: { draw: drawMinimal, width: ({ wordsW, pad }) => wordsW + 2.1 * pad },
 };
+
+function lookOf(piece: UiPiece): Look {
+  const style = uiStyle(piece) ?? '';
+  return Object.hasOwn(LOOKS, style) ? LOOKS[style as LowerStyle] : LOOKS.minimal;
+}
+
+function wordsOf({ ctx, piece, rtl, cw, ch }: Card): Words {
+  const [nameSize, roleSize] = [0.3 * ch, 0.17 * ch];
+  const nameW = Math.min(0.86 * cw, measure(ctx, piece.title, nameSize, 800));
+  const roleW = Math.min(0.86 * cw, measure(ctx, piece.text, roleSize, 600));
+  return { ctx, piece, rtl, cw, ch, nameSize, roleSize, nameW, roleW, wordsW: Math.max(nameW, roleW), pad: 0.12 * ch };
+}
+
+let ruler: MgKit['ctx'] | undefined;
+
+/** Where a lower third is on its card, without moves and shadows: shares of the card's width, from its middle. */
+export function lowerPlace(piece: UiPiece): { x: number; width: number } {
+  ruler ??= newSurface();
+  const { w: cw, h: ch } = uiSpec(piece.kind);
+  const { rtl } = uiState(piece, 0, 1);
+  const words = wordsOf({ ctx: ruler, piece, rtl, cw: SIDE * cw, ch: SIDE * ch });
+  const width = Math.min(1, lookOf(piece).width(words) / words.cw);
+  return { x: ((rtl ? 1 : -1) * (1 - width)) / 2, width };
+}
 
 export function drawLower(k: MgKit): void {
-  const { ctx, piece, local, duration, y0, cw, ch } = k;
+  const { piece, local, duration, y0, ch } = k;
   const { inP, outP } = lowerPhase(piece, local, duration);
   if (inP === 0 || outP === 0 || !(piece.title || piece.text)) return;
   const out = easeInOut(outP);
   const [white, black] = ['#ffffff', '#111318'];
   const light = piece.theme === 'light';
-  const strap: Strap = {
+  const [look, words] = [lookOf(piece), wordsOf(k)];
+  look.draw({
     ...k,
-    nameSize: 0.3 * ch,
-    roleSize: 0.17 * ch,
-    nameW: Math.min(0.86 * cw, measure(ctx, piece.title, 0.3 * ch, 800)),
-    roleW: Math.min(0.86 * cw, measure(ctx, piece.text, 0.17 * ch, 600)),
-    pad: 0.12 * ch,
+    ...words,
+    width: Math.min(k.cw, look.width(words)),
     top: y0 + 0.12 * ch,
     box: light ? white : black,
     boxInk: light ? black : white,
     come: (from, to) => Math.min(easeOut(seg(inP, from, to)), out),
-  };
-  const style = uiStyle(piece) ?? '';
-  const look = Object.hasOwn(LOOKS, style) ? LOOKS[style as LowerStyle] : drawMinimal;
-  look(strap);
+  });
 }
 
 /** The picture changes during the entrance and the exit. In "news", its dot also blinks between them. */
@@ -190,9 +230,8 @@ function drawLine(s: Strap): void {
 }
 
 function drawGlass(s: Strap): void {
-  const { ctx, piece, nameSize, roleSize, nameW, roleW, pad, top, cw, ch, come } = s;
+  const { ctx, piece, nameSize, roleSize, width: w, pad, top, cw, ch, come } = s;
   const shown = come(0, 0.5);
-  const w = Math.max(nameW, roleW) + 3.9 * pad;
   const fill = piece.theme === 'dark' ? 'rgba(20, 22, 30, 0.55)' : 'rgba(255, 255, 255, 0.22)';
   withOpacity(ctx, shown, () =>
     slideIn(s, (1 - shown) * 0.5 * ch, () => {
@@ -235,14 +274,13 @@ function drawSplit(s: Strap): void {
 }
 
 function drawUnderline(s: Strap): void {
-  const { ctx, piece, th, nameSize, roleSize, nameW, roleW, pad, y0, cw, ch, come } = s;
+  const { ctx, piece, th, nameSize, roleSize, width: w, y0, cw, ch, come } = s;
   const common = { x: 0, max: 0.9 * cw, shadow: th.shade };
   const name = come(0, 0.45);
   withOpacity(ctx, name, () => {
     const y = y0 + (0.34 + (1 - name) * 0.12) * ch;
     line(s, { ...common, text: piece.title, y, size: 1.05 * nameSize, color: th.bare, weight: 800 });
   });
-  const w = Math.min(cw, Math.max(nameW, roleW) + pad);
   wipe(s, { y: y0 + 0.56 * ch, w, h: 0.035 * ch, r: 0.02 * ch }, come(0.25, 0.7), piece.accent);
   const role = come(0.5, 0.95);
   withOpacity(ctx, role, () => {
@@ -251,13 +289,15 @@ function drawUnderline(s: Strap): void {
   });
 }
 
+/** The height of "tag", as a share of the card's. */
+const TAG = 0.62;
+
 /** A pill grows out of the person's avatar. */
 function drawTag(s: Strap): void {
-  const { ctx, piece, th, nameSize, roleSize, nameW, roleW, pad, y0, cw, ch, come } = s;
-  const h = 0.62 * ch;
+  const { ctx, piece, th, nameSize, roleSize, width: full, pad, y0, ch, come } = s;
+  const h = TAG * ch;
   const face = 0.8 * h;
   const grow = come(0.2, 0.65);
-  const full = Math.min(cw, h + 2.4 * pad + Math.max(0.86 * nameW, roleW));
   const w = h + (full - h) * grow;
   const middle = y0 + ch / 2;
   withOpacity(ctx, come(0, 0.35), () => {
@@ -276,9 +316,8 @@ function drawTag(s: Strap): void {
 
 /** A box between two corners. */
 function drawCorner(s: Strap): void {
-  const { ctx, piece, nameSize, roleSize, nameW, roleW, pad, top, cw, ch, come } = s;
+  const { ctx, piece, nameSize, roleSize, width: w, pad, top, cw, ch, come } = s;
   const light = piece.theme === 'light';
-  const w = Math.max(nameW, roleW) + 3 * pad;
   const h = 0.76 * ch;
   withOpacity(ctx, come(0, 0.4), () =>
     box(s, { y: top, w, h }, light ? 'rgba(255, 255, 255, 0.88)' : 'rgba(12, 13, 18, 0.72)'),
@@ -333,12 +372,17 @@ function dotShines(local: number): boolean {
   return local % 1 < 0.5;
 }
 
-function drawNews(s: Strap): void {
-  const { ctx, piece, local, rtl, nameSize, roleSize, nameW, roleW, pad, top, cw, ch, come } = s;
-  const [h1, h2] = [0.44 * ch, 0.28 * ch];
+/** The words beside the dot of "news", and the box around both. */
+function liveTag({ ctx, piece, rtl, roleSize, cw, ch }: Words): { tag: string; max: number; w: number } {
   const tag = piece.extra || (rtl ? 'مباشر' : 'LIVE');
-  const tagMax = 0.35 * cw;
-  const tagW = Math.min(tagMax, measure(ctx, tag, roleSize, 800)) + 0.32 * ch;
+  const max = 0.35 * cw;
+  return { tag, max, w: Math.min(max, measure(ctx, tag, roleSize, 800)) + 0.32 * ch };
+}
+
+function drawNews(s: Strap): void {
+  const { ctx, piece, local, nameSize, roleSize, nameW, roleW, pad, top, cw, ch, come } = s;
+  const [h1, h2] = [0.44 * ch, 0.28 * ch];
+  const { tag, max: tagMax, w: tagW } = liveTag(s);
   withOpacity(ctx, come(0, 0.35), () => {
     box(s, { y: top, w: tagW, h: h1, r: 0.03 * ch }, piece.accent);
     const dot = dotShines(local) ? '#ffffff' : 'rgba(255, 255, 255, 0.35)';

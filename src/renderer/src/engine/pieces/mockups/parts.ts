@@ -5,6 +5,7 @@
 
 import {
   baselineAt,
+  blurInLayer,
   cutToFit,
   fillBox,
   fillDisc,
@@ -48,7 +49,8 @@ export function drawCardBox(k: MgKit, place: Place): void {
   const { ctx, piece, th, y0, ch } = k;
   const { x = 0, y = 0, w = cardWidth(k), h = 1, r } = place;
   const shade = piece.theme === 'glass' ? 'rgba(0, 0, 0, 0.18)' : 'rgba(0, 0, 0, 0.28)';
-  withShadow(ctx, shade, 0.3 * h * ch, 0.08 * h * ch, () => drawBox(k, place));
+  const drop = 0.08 * h * ch;
+  withShadow(ctx, shade, blurInLayer(k, 0.3 * h * ch, drop), drop, () => drawBox(k, place));
   rrect(ctx, sx(k, x * ch, w * ch), y0 + y * ch, w * ch, h * ch, r * ch);
   ctx.strokeStyle = th.line;
   ctx.lineWidth = Math.max(1, 0.012 * h * ch);
