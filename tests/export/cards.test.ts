@@ -29,7 +29,7 @@ beforeAll(async () => {
   const video = makeMedia('video.mp4', ...lavfiInput(`color=black:s=${WIDTH}x${HEIGHT}:r=30:d=1`), ...brighter);
   const picture = makeMedia('picture.png', ...lavfiInput('testsrc=s=1600x900:d=1'), '-frames:v', '1');
   media = (await Promise.all([probe(video, 'video'), probe(picture, 'picture')])).map((asset) => asset!);
-}, 60_000);
+});
 afterAll(async () => {
   await page.close();
   host.close();

@@ -35,7 +35,7 @@ beforeAll(async () => {
   host = await startHost();
   page = await openPage('tests/export/kit.ts', '--disable-gpu');
   await page.run(({ connectHost }, url) => connectHost(url ?? ''), host.url);
-}, 60_000);
+});
 afterAll(async () => {
   await page.close();
   host.close();
@@ -167,6 +167,28 @@ test('clips that go on in their file go on with its decoder, and get past damage
   };
   expect(await expectFilm(whole)).toBe(4);
   await expectFilm(damaged);
+});
+
+test('a film has the pictures of the file itself where the viewer plays a smaller copy, if they are in reach', async () => {
+  const file = counting('own.mp4', 30).path;
+  const slow = makeMedia('slow.mp4', '-i', file, '-bf', '0', '-g', '60', '-crf', '10', '-bsf:v', 'setts=ts=TS*10');
+  const proxyPath = makeMedia('copy.mp4', '-i', file, '-vf', 'geq=lum=16:cb=128:cr=128');
+  const copied = { proxyPath, clock: { played: 0.1, read: 0.1, own: 0.2 } };
+  const assets = [
+    { ...video('own', file, 30), ...copied },
+    { ...video('needed', file, 30), ...copied, clock: { ...copied.clock, own: null } },
+    // It has only one key frame.
+    { ...video('slow', slow, 3), ...copied, duration: 20 },
+  ];
+  const project = film(assets, [
+    { assetId: 'own', start: 0, duration: 0.2 },
+    { assetId: 'needed', start: 0.2, duration: 0.2 },
+    { assetId: 'slow', start: 0.4, duration: 0.2, offset: 1.85 },
+    { assetId: 'slow', start: 0.6, duration: 0.2, offset: 15 },
+  ]);
+  expect((await render(project)).result.ok).toBe(true);
+  const expected = [...run(6, (i) => 6 + i), ...run(6, () => 0), ...run(6, () => 6), ...run(6, () => 0)];
+  expect(framesIn(join(mediaFolder, `${project.id}.mp4`))).toEqual(expected);
 });
 
 test('footage that was cut inside a picture, without being encoded again, begins with the next one', async () => {

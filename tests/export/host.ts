@@ -25,7 +25,7 @@ export async function startHost(): Promise<Host> {
       return exports.exportFrame(id, pixels);
     },
     exportFinish: exports.exportFinish,
-    exportCancel: exports.exportCancel,
+    exportCancel: (id) => exports.exportCancel(id || undefined),
     fileExists: (_, path) => fileExists(path.toString()),
   };
 

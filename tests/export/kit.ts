@@ -15,6 +15,7 @@ import { preview } from '#window/engine/preview.ts';
 import { type ExportSettings, runExport } from '#window/jobs/export.ts';
 import { get, set } from '#window/state/store.ts';
 import { host } from '#window/state/testing.ts';
+import { WAIT_LIMIT } from '../limits.ts';
 
 export { preview, runExport };
 
@@ -117,7 +118,8 @@ export async function framesUnlikeViewer(
     const expected = Uint8Array.from(atob(pixels), (letter) => letter.charCodeAt(0));
     const yuv = new Uint8Array(expected.length);
     let difference = 255;
-    for (let tries = 0; tries < 50 && difference > ROUNDING; tries++) {
+    const end = performance.now() + WAIT_LIMIT;
+    while (difference > ROUNDING && performance.now() < end) {
       await new Promise((resolve) => setTimeout(resolve, 50));
       const shown = preview.grab(width, height);
       if (!shown) continue;

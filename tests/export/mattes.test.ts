@@ -24,7 +24,7 @@ beforeAll(async () => {
   host = await startHost();
   page = await openPage('tests/export/kit.ts', '--disable-gpu');
   await page.run(({ connectHost }, url) => connectHost(url ?? ''), host.url);
-}, 60_000);
+});
 afterAll(async () => {
   await page.close();
   host.close();
@@ -116,7 +116,7 @@ test('in the film and in the viewer', async () => {
     shots,
   ] as const);
   expect(unlike).toEqual([]);
-}, 120_000);
+});
 
 test('while the viewer plays', async () => {
   const assets = await Promise.all([footage('first'), footage('second', { fps: 60 })]);
@@ -125,4 +125,4 @@ test('while the viewer plays', async () => {
   const seen = played.filter((row) => row.some((value) => value > 0)).map(framesIn);
   expect(new Set(seen.map(String)).size).toBeGreaterThan(1);
   expect(seen.filter(([picture, matte]) => picture !== matte)).toEqual([]);
-}, 120_000);
+});

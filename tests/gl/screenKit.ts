@@ -16,8 +16,11 @@ function lendFootage(comp: Compositor, w: number, h: number): void {
   comp.lendPixels('footage', w, h, pixels);
 }
 
-/** Draws these layers over footage, and returns the mean difference between the screen's colours and those of WebGL. */
-export async function difference(layers: Partial<LayerDraw>[]): Promise<number> {
+/**
+ * Draws these layers over footage, in a viewer of the whole size and then of half of it. Returns for both the mean
+ * difference between the screen's colours and those of WebGL.
+ */
+export async function differences(layers: Partial<LayerDraw>[]): Promise<number[]> {
   const comp = beginFrame();
   lendFootage(comp, 480, 270);
   const title = picture(comp, 'title', (c) => {
@@ -30,18 +33,26 @@ export async function difference(layers: Partial<LayerDraw>[]): Promise<number> 
     comp.begin(true);
     for (const layer of layers) draw(comp, { ...title, key: 'footage', ...layer });
   };
-  drawAll();
-  screen.show();
-  while (screen.isBusy) await new Promise((resolve) => setTimeout(resolve));
-  const shown = context.getImageData(0, 0, WIDTH, HEIGHT).data;
-  drawAll();
-  const drawn = readSmall(comp, WIDTH, HEIGHT);
-  let sum = 0;
-  for (let y = 0; y < HEIGHT; y++) {
-    const [above, below] = [4 * WIDTH * y, 4 * WIDTH * (HEIGHT - 1 - y)];
-    for (let i = 0; i < 4 * WIDTH; i++) sum += Math.abs(shown[above + i]! - drawn[below + i]!);
+  const found: number[] = [];
+  for (const [w, h] of [
+    [WIDTH, HEIGHT],
+    [WIDTH / 2, HEIGHT / 2],
+  ] as const) {
+    comp.setSize(w, h, WIDTH, HEIGHT);
+    drawAll();
+    screen.show();
+    while (screen.isBusy) await new Promise((resolve) => setTimeout(resolve));
+    const shown = context.getImageData(0, 0, w, h).data;
+    drawAll();
+    const drawn = readSmall(comp, w, h);
+    let sum = 0;
+    for (let y = 0; y < h; y++) {
+      const [above, below] = [4 * w * y, 4 * w * (h - 1 - y)];
+      for (let i = 0; i < 4 * w; i++) sum += Math.abs(shown[above + i]! - drawn[below + i]!);
+    }
+    found.push(sum / drawn.length);
   }
-  return sum / drawn.length;
+  return found;
 }
 
 /** Counts the draws of WebGL for frames in which only the footage changes. */

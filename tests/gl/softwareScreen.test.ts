@@ -6,7 +6,7 @@ import type * as Kit from './screenKit.ts';
 let page: TestPage<typeof Kit>;
 beforeAll(async () => {
   page = await openPage('tests/gl/screenKit.ts');
-}, 60_000);
+});
 afterAll(() => page.close());
 
 test('without a GPU the viewer shows what WebGL would draw', async () => {
@@ -28,14 +28,15 @@ test('without a GPU the viewer shows what WebGL would draw', async () => {
     [{}, ...Array(5).fill({ ...title, opacity: 0.3 })],
   ];
   for (const [i, frame] of frames.entries()) {
-    expect(await page.run(({ difference }, frame) => difference(frame ?? []), frame), `frame ${i}`).toBeLessThan(1);
+    const found = await page.run(({ differences }, frame) => differences(frame ?? []), frame);
+    expect(Math.max(...found), `frame ${i}: ${found}`).toBeLessThan(1);
   }
-}, 60_000);
+});
 
 test('a title that stands still over footage is drawn once', async () => {
   expect(await page.run(({ passesOfPlaying }) => passesOfPlaying(5))).toBe(0);
-}, 60_000);
+});
 
 test('the window goes on while WebGL draws a frame', async () => {
   expect(await page.run(({ askForGraded }) => askForGraded())).toEqual({ isBusy: true, waits: 0 });
-}, 60_000);
+});

@@ -43,6 +43,11 @@ describe('a media file', () => {
       () => turnedVideo('phone.mp4', ...moving),
       { kind: 'video', width: 180, height: 320 },
     ],
+    [
+      'a video whose pixels are nearly square',
+      () => makeMedia('even.mp4', ...lavfiInput('color=s=1920x1080:d=0.1'), '-vf', 'setsar=1496/1497:max=5000'),
+      { width: 1920, height: 1080 },
+    ],
     ['a recording of a single picture', stillRecording, { kind: 'video', duration: expect.closeTo(1, 1), fps: 30 }],
     ['a WAV', () => makeMedia('a.wav', ...tone), { kind: 'audio', codec: 'pcm_s16le', duration: 1, width: 0, fps: 0 }],
     [

@@ -145,6 +145,9 @@ function kindOf(extension: string, hasVideo: boolean, hasAudio: boolean): AssetK
   return hasVideo ? 'image' : null;
 }
 
+/** Converters that have rounded a height to an even one write pixels that are less than this off a square. */
+const NEARLY_SQUARE = 0.005;
+
 /**
  * Width and height as they are shown. Phones store the picture unturned, with its rotation in the metadata, and some
  * cameras store pixels that aren't square.
@@ -153,7 +156,8 @@ function seenSize(video: Stream, frames: Noted[]): [number, number] {
   // The rotation of a photo comes with its frame.
   const turns = [video, ...frames].flatMap(({ side_data_list = [] }) => side_data_list).map((note) => note.rotation);
   const rotation = turns.findLast((turn) => turn !== undefined) ?? (Number(video.tags?.rotate) || 0);
-  const shape = rate(video.sample_aspect_ratio) || 1;
+  const told = rate(video.sample_aspect_ratio) || 1;
+  const shape = Math.abs(told - 1) < NEARLY_SQUARE ? 1 : told;
   const { width = 0, height = 0 } = video;
   const size: [number, number] = [Math.round(width * Math.max(1, shape)), Math.round(height / Math.min(1, shape))];
   return Math.abs(rotation) % 180 === 90 ? [size[1], size[0]] : size;

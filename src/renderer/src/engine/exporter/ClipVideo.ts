@@ -14,6 +14,7 @@ import type { Compositor } from '../gl/Compositor.ts';
 import { footageSecond, playerTime } from '../playerTime.ts';
 import type { ExportLog } from './ExportLog.ts';
 import { FrameTexture } from './FrameTexture.ts';
+import { ownFile } from './openFrameSource.ts';
 
 /** `covers` is true while the matte has a frame for the current picture. */
 type MatteVideo = ClipMatte & { texture: FrameTexture; covers: boolean };
@@ -48,8 +49,7 @@ export class ClipVideo {
     this.asset = asset;
     this.previous = before;
     if (before) before.isFollowed = true;
-    // The viewer reads the same address, so both show the same picture.
-    this.picture = new FrameTexture(assetUrl(asset), clip.id, copies, log);
+    this.picture = new FrameTexture(assetUrl(asset), clip.id, copies, log, ownFile(asset));
     this.mattes = mattes.map((matte) => {
       const texture = new FrameTexture(mediaUrl(matte.file.path), matte.key, copies, log);
       return { ...matte, texture, covers: false };

@@ -11,24 +11,26 @@ export type DecodedFrame = { image: VideoFrame; width: number; height: number; s
 
 export class DecodedVideo {
   private readonly input: Input;
+  private readonly track: InputVideoTrack;
   private readonly sink: VideoSampleSink;
   /** Degrees by which the pictures have to be turned, clockwise. */
   private readonly rotation: number;
   /** The second of the file that players call 0. */
   private readonly zero: number;
 
-  private constructor(input: Input, sink: VideoSampleSink, rotation: number, zero: number) {
+  private constructor(input: Input, track: InputVideoTrack, rotation: number, zero: number) {
     this.input = input;
-    this.sink = sink;
+    this.track = track;
+    this.sink = new VideoSampleSink(track);
     this.rotation = rotation;
     this.zero = zero;
   }
 
   /**
    * Returns null for a video that can't be decoded here, and for one that has to be mirrored. A media element can still
-   * play both.
+   * play both. The file's times are `later` by so many seconds than those that are asked for.
    */
-  static async open(url: string): Promise<DecodedVideo | null> {
+  static async open(url: string, later = 0): Promise<DecodedVideo | null> {
     const source = new UrlSource(url, { getRetryDelay: () => null });
     const input = new Input({ source, formats: ALL_FORMATS });
     try {
@@ -38,7 +40,7 @@ export class DecodedVideo {
       if (track && canTurn && !(await track.getFlip()) && (await track.canDecode())) {
         await readColorsAsPlayed(track, url);
         await decodeOnAllProcessors(track);
-        return new DecodedVideo(input, new VideoSampleSink(track), rotation, await playerZero(track));
+        return new DecodedVideo(input, track, rotation, (await playerZero(track)) + later);
       }
     } catch {
       // A media element may still play the file.
@@ -56,6 +58,13 @@ export class DecodedVideo {
       sample.close();
       yield { image, width: image.displayWidth, height: image.displayHeight, start: sample.timestamp - this.zero };
     }
+  }
+
+  /** How many seconds have to be decoded until the frame at second `from` comes. */
+  async wayTo(from: number): Promise<number> {
+    const second = from + this.zero;
+    const key = await new EncodedPacketSink(this.track).getKeyPacket(second, { metadataOnly: true });
+    return key ? second - key.timestamp : 0;
   }
 
   close(): void {

@@ -20,17 +20,22 @@ export class DecoderSource implements FrameSource {
   }
 
   /** Returns null for a video that can't be decoded here, and for one whose edit list has several parts. */
-  static async open(url: string): Promise<DecoderSource | null> {
+  static async open(url: string, later = 0): Promise<DecoderSource | null> {
     let hasParts = false;
     // The library reads only the first part, and then also what the edit list cuts out after it.
     const stopListening = Logging.on('warn', ([warning]) => {
       hasParts ||= String(warning).startsWith('Unsupported edit list');
     });
-    const video = await DecodedVideo.open(url);
+    const video = await DecodedVideo.open(url, later);
     stopListening();
     if (!hasParts) return video && new DecoderSource(video);
     video?.close();
     return null;
+  }
+
+  /** How many seconds have to be decoded until the frame at a second comes. */
+  wayTo(second: number): Promise<number> {
+    return this.video.wayTo(second);
   }
 
   async frameAt(second: number): Promise<SourceFrame | null> {

@@ -6,7 +6,7 @@ import { copyFrame, type FrameCopy } from '../gl/frameCopies.ts';
 import { ElementSource } from './ElementSource.ts';
 import type { ExportLog } from './ExportLog.ts';
 import type { FrameSource, SourceFrame } from './frameSource.ts';
-import { openFrameSource } from './openFrameSource.ts';
+import { type OwnFile, openFrameSource } from './openFrameSource.ts';
 
 export class FrameTexture {
   private readonly url: string;
@@ -14,16 +14,18 @@ export class FrameTexture {
   /** Whether frames are copied before they are uploaded. */
   private readonly copiesFrames: Promise<boolean>;
   private readonly log: ExportLog;
+  private readonly own: OwnFile | null;
   private source: FrameSource | null = null;
   private frame: SourceFrame | null = null;
   private copy: FrameCopy | null = null;
   private uploaded: SourceFrame | null = null;
 
-  constructor(url: string, key: string, copies: Promise<boolean>, log: ExportLog) {
+  constructor(url: string, key: string, copies: Promise<boolean>, log: ExportLog, own: OwnFile | null = null) {
     this.url = url;
     this.key = key;
     this.copiesFrames = copies;
     this.log = log;
+    this.own = own;
   }
 
   /**
@@ -41,7 +43,7 @@ export class FrameTexture {
 
   private async read(second: number): Promise<SourceFrame | null> {
     if (!this.source) {
-      this.source = await openFrameSource(this.url);
+      this.source = await openFrameSource(this.url, this.own, second);
       this.log.sources.add(this.source.kind);
     }
     const frame = await this.source.frameAt(second).catch(() => null);

@@ -33,6 +33,9 @@ function isSameLayer(a: PlainLayer, b: PlainLayer): boolean {
     a.picture === b.picture &&
     a.version === b.version &&
     a.opacity === b.opacity &&
+    // In a frame of another size, the same place has other pixels.
+    a.box.w === b.box.w &&
+    a.box.h === b.box.h &&
     a.place.every((value, i) => value === b.place[i])
   );
 }

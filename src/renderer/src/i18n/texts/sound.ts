@@ -60,7 +60,8 @@ export const soundTexts = {
   cleanReady: { ar: 'الصوت النضيف جاهز', en: 'Clean sound ready' },
   cleanFailed: { ar: 'الصوت ده ماعرفتش أنضّفه', en: 'Could not clean this sound' },
   hearOriginal: { ar: 'اسمع الأصل', en: 'Hear original' },
-  exportCleaning: { ar: 'بجهّز الصوت النضيف الأول…', en: 'Getting the clean sound ready first…' },
+  exportMixing: { ar: 'الأول بجهّز الصوت…', en: 'Getting the sound ready first…' },
+  exportCleaning: { ar: 'الأول بجهّز الصوت النضيف…', en: 'Getting the clean sound ready first…' },
   cleanFailedExport: {
     ar: 'فيه كليب صوته النضيف ماتعملش. جرّب تقفل تحسين الصوت بتاعه.',
     en: "A clip's clean sound could not be made. Try turning its audio enhancement off.",

@@ -63,7 +63,7 @@ test.each([
   disk.set(TAKE.path, { kind: 'video', size: 900, modified: 2, duration: 4, width: 1080, height: 1920 });
   disk.set(LOGO.path, { kind: 'image', size: 1000, modified: 2, width: 64, height: 64 });
   notice();
-  await vi.waitFor(() => expect([media('take').thumb, media('logo').thumb]).toEqual(['thumb of 2', 'thumb of 2']));
+  await expect.poll(() => [media('take').thumb, media('logo').thumb]).toEqual(['thumb of 2', 'thumb of 2']);
   expect(media('take')).toMatchObject({ name: 'Take', duration: 4, width: 1080, height: 1920 });
   expect(media('logo')).toMatchObject({ name: 'Logo', width: 64, height: 64 });
   for (const { mattes, tracks } of [media('take'), media('logo')])
@@ -86,7 +86,7 @@ test('corrected words stay, and beats are those of what is played, in every undo
   // Another card's film lies there for a moment.
   disk.set(TAKE.path, { kind: 'video', size: 900, modified: 2, duration: 4 });
   await store.checkFiles();
-  await vi.waitFor(() => expect(bpm()).toBe(90));
+  await expect.poll(bpm).toBe(90);
   expect(get().replacedFiles).toEqual([{ id: 'take', name: 'Take', was: 10 }]);
   for (const step of [store.redo, store.undo, store.undo]) {
     step();
@@ -94,7 +94,7 @@ test('corrected words stay, and beats are those of what is played, in every undo
   }
   disk.set(TAKE.path, { kind: 'video', size: 1000, modified: 1 });
   await store.checkFiles();
-  await vi.waitFor(() => expect(bpm()).toBe(120));
+  await expect.poll(bpm).toBe(120);
   expect(get().project.clips[clip]?.beats?.show).toBe('strong');
   expect(get().replacedFiles).toEqual([]);
 });
@@ -109,10 +109,10 @@ test('what lies on a drive that hangs is missing until the drive answers', async
   open(TAKE);
   const states = vi.spyOn(host, 'fileStates').mockImplementation(async (paths) => paths.map(() => 'silent'));
   tell();
-  await vi.waitFor(() => expect(media('take')).toMatchObject({ missing: true, unusable: 'silent' }));
+  await expect.poll(() => media('take')).toMatchObject({ missing: true, unusable: 'silent' });
   states.mockRestore();
   tell();
-  await vi.waitFor(() => expect(media('take')).toMatchObject({ ...TAKE, missing: false }));
+  await expect.poll(() => media('take')).toMatchObject({ ...TAKE, missing: false });
   expect(media('take').unusable).toBeUndefined();
 });
 
@@ -183,7 +183,7 @@ test('of a file that changes while its pictures are made, they are made again', 
   disk.set(LOGO.path, { kind: 'image', size: 5, modified: 2 });
   await store.checkFiles();
   made({ thumb: 'thumb of 1' });
-  await vi.waitFor(() => expect(media('logo').thumb).toBe('thumb of 2'));
+  await expect.poll(() => media('logo').thumb).toBe('thumb of 2');
   expect(thumbs).toHaveBeenCalledTimes(2);
 });
 
@@ -202,7 +202,7 @@ test('the files of an earlier version are read, and a copy that has gone is repl
   disk.set('/copy.png', { size: 1, modified: 1 });
   const early = { ...TAKE, modified: undefined };
   open({ ...early, clock: undefined }, { ...LOGO, proxyPath: '/gone.png' }, { ...early, id: 'known' });
-  await vi.waitFor(() => expect(media('take').clock).toEqual(clock));
-  await vi.waitFor(() => expect(media('logo').proxyPath).toBeUndefined());
+  await expect.poll(() => media('take').clock).toEqual(clock);
+  await expect.poll(() => media('logo').proxyPath).toBeUndefined();
   expect(media('known')).toEqual({ ...early, id: 'known', modified: 1 });
 });

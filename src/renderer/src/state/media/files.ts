@@ -155,7 +155,9 @@ export function refreshAsset(asset: Asset): Promise<void> {
 function isUpToDate(asset: Asset, file: FileState): boolean {
   // An unusable file counts as missing, until its project is opened again and it gets another chance.
   const isDue = !!asset.unusable && !asset.missing;
-  return !isDue && !isOtherFile(asset, file) && (asset.kind === 'image' || !!asset.clock);
+  // Earlier versions made smaller copies of films that were only slow to open.
+  const isNoted = asset.clock && (!asset.proxyPath || asset.clock.own !== undefined);
+  return !isDue && !isOtherFile(asset, file) && (asset.kind === 'image' || !!isNoted);
 }
 
 /**

@@ -26,7 +26,7 @@ import { SafeGuideOverlay } from './safe/SafeGuideOverlay.tsx';
 import { Scopes } from './scopes/Scopes.tsx';
 import { TextEditor } from './TextEditor.tsx';
 import { toolInUse } from './tools.ts';
-import { typeInto } from './typeInto.ts';
+import { missWords, typeInto } from './typeInto.ts';
 import { useFrame } from './useFrame.ts';
 import css from './Viewer.module.css';
 
@@ -91,6 +91,7 @@ export function Stage() {
     if (get().playing) return;
     const clip = clipUnder(event);
     if (clip) typeInto(clip.id);
+    if (clip?.kind !== 'text') missWords();
   };
   const onContextMenu = (event: MouseEvent) => {
     event.preventDefault();

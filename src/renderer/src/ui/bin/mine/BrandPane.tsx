@@ -34,7 +34,7 @@ import {
   useBrand,
   useStore,
 } from '#window/state/store.ts';
-import { pressOnce } from '../../frame/presses.ts';
+import { pressOnce } from '../../frame/secondPress.ts';
 import { Button, IconButton } from '../../parts/controls/Button.tsx';
 import { FontPicker } from '../../parts/controls/FontPicker.tsx';
 import { Naming } from '../../parts/controls/Naming.tsx';

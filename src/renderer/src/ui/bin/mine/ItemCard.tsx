@@ -12,7 +12,7 @@ import {
   renameLibraryItem,
   toggleLibraryFav,
 } from '#window/state/store.ts';
-import { pressOnce } from '../../frame/presses.ts';
+import { pressOnce } from '../../frame/secondPress.ts';
 import { IconButton } from '../../parts/controls/Button.tsx';
 import { NameBox } from '../../parts/controls/NameBox.tsx';
 import { LIBRARY_MIME } from '../../timeline/drops.ts';

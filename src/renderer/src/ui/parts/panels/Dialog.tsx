@@ -26,7 +26,7 @@ export function Dialog({ width = 460, steady, footer, children, ...head }: Dialo
   useEffect(() => {
     const onKey = (event: KeyboardEvent) => {
       if (event.key !== 'Enter' || event.repeat || event.isComposing) return;
-      if (event.target instanceof Element && event.target.matches('button, summary')) return;
+      if (event.target instanceof Element && event.target.matches('button, summary, textarea')) return;
       // Another dialog lies above this one.
       if (box.current?.closest('[inert]')) return;
       event.preventDefault();
