@@ -11,7 +11,7 @@ import type { Mask } from './layers/mask.ts';
 import type { Flash, Ring } from './layers/person.ts';
 import type { PhotoFrame } from './layers/photoFrame.ts';
 import type { UiPiece } from './layers/piece.ts';
-import type { MovedIn } from './layers/reframe.ts';
+import type { Home } from './layers/reframe.ts';
 import type { Retouch } from './layers/retouch.ts';
 import type { SplitScreen } from './layers/split.ts';
 import type { Text3D } from './layers/text3d.ts';
@@ -87,8 +87,7 @@ export type Clip = {
   fadeIn: number;
   fadeOut: number;
   transform: Transform;
-  /** On a card that was moved to fit into a frame of another format. */
-  movedIn?: MovedIn;
+  home?: Home;
 
   keys?: KeyMap;
   ramp?: RampPoint[];

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { defaultMask } from './color/grade.ts';
 import { colorPasses } from './color/passes.ts';
+import { reframeClip } from './layers/reframe.ts';
 import { revealOf } from './motion/anims.ts';
 import { activeVisual, placed, seenAt } from './motion/clipTime.ts';
 import { activeTransition, transitionFx } from './motion/transitions.ts';
@@ -62,6 +63,20 @@ test('captions of earlier versions keep the shadow that some looks always had', 
   const shadows = [project.clips.blur!, ...project.unsaid!].map(({ text }) => text?.shadow);
   expect(shadows).toEqual([true, true, false, false]);
   expect(readProject(stored(project)).project).toEqual(project);
+});
+
+test('a card that an earlier version has moved in another format still comes back to its own place', () => {
+  const upright = { width: 1080, height: 1920 };
+  const [from, to] = [533.333333333, 500].map((y) => ({ x: 0, y, scale: 1 }));
+  const film = { ...createProject(), ...upright };
+  const card = newClip({ kind: 'text', name: '', trackId: film.tracks[0]!.id, start: 0, duration: 1 });
+  Object.assign(card, { transform: { ...card.transform, ...to }, movedIn: { from, to, home: 1920 / 1080 } });
+  film.clips = { [card.id]: card };
+  const { project, leftOut } = readProject(stored(film));
+  expect(leftOut).toEqual([]);
+  const read = project.clips[card.id]!;
+  expect(read).not.toHaveProperty('movedIn');
+  expect(reframeClip(read, upright, { width: 1920, height: 1080 }).transform.y).toBeCloseTo(300);
 });
 
 test('clips that lie over each other on one track are all kept, each where it has room', () => {

@@ -88,7 +88,8 @@ it('an application does with every tool what it is for', async () => {
   const heart = await clipOf('add_icon', { name: 'heart', time: 0 });
   const { nodes } = await call('add_color_node', { target: clip_id, exposure: 0.2 });
   const { node } = nodes.at(-1);
-  const { tracks } = await call('get_project');
+  const { clips } = await call('get_project');
+  const { track: track_id } = clips.find(({ id }: { id: string }) => id === clip_id);
 
   const calls: [name: string, args?: Args][] = [
     ['get_speech'],
@@ -148,7 +149,7 @@ it('an application does with every tool what it is for', async () => {
     ['trim_clip', { clip_id: text, end: 21 }],
     ['split_clip', { clip_id: text, time: 20.5 }],
     ['cut_time', { ranges: [{ start: 10, end: 11 }] }],
-    ['close_gaps', { track_id: tracks[0].id }],
+    ['close_gaps', { track_id }],
     ['delete_clips', { clip_ids: [card] }],
     ['undo'],
     ['redo'],
@@ -165,4 +166,4 @@ it('an application does with every tool what it is for', async () => {
   await call('import_from_link', { url: 'http://127.0.0.1:9/a.mp4' });
   expect(refused).toHaveLength(3);
   expect([...left]).toEqual([]);
-}, 180_000);
+});

@@ -6,50 +6,77 @@
  */
 
 import { type Point, type Size, shorterSide } from '../geometry.ts';
+import { groupBy } from '../groupBy.ts';
 import type { Clip } from '../project.ts';
-import { clipEnd, clipOverlaps, type Span } from '../timeline/tracks.ts';
+import { mergeSpans } from '../timeline/cutting.ts';
+import { clipEnd, type Span, TOUCH } from '../timeline/tracks.ts';
 
 /** What is seen of a card. `x` and `y` are its middle. */
 export type Box = Point & Size;
 
+/** Whether a box takes no room besides that of another one. */
+export function liesWithin(box: Box, other: Box): boolean {
+  const isIn = (distance: number, own: number, room: number) => 2 * Math.abs(distance) + own <= room;
+  return isIn(box.x - other.x, box.width, other.width) && isIn(box.y - other.y, box.height, other.height);
+}
+
+/** A clip, and where it is seen. */
+export type Shown = { clip: Clip; now: Box };
+
 /** A card as it was in the frame before, and as it is in the new one. Others make way for one that `stays`. */
-export type Card = { clip: Clip; stays: boolean; before: Box; now: Box };
+export type Card = Shown & { stays: boolean; before: Box };
 
 /** Cards that move down together by `by`, which lies between `least` and `most`. */
 type Group = { cards: Card[]; by: number; least: number; most: number };
 
-function areSeenTogether({ clip: a }: Card, { clip: b }: Card): boolean {
-  return clipOverlaps(a, b.start, clipEnd(b));
+/** Every two clips that are seen at the same time, the one that begins first in front. */
+function meetingsOf<T extends Shown>(shown: readonly T[]): [T, T][] {
+  let open: T[] = [];
+  return shown
+    .toSorted((a, b) => a.clip.start - b.clip.start)
+    .flatMap((next) => {
+      open = open.filter(({ clip }) => clipEnd(clip) > next.clip.start + TOUCH);
+      const met = open.map((other): [T, T] => [other, next]);
+      open.push(next);
+      return met;
+    });
 }
 
-/** Whether two cards stay together: captions of one track, and words with the panel that they lie on. */
-function belongTogether(a: Card, b: Card): boolean {
-  if (a.clip.trackId === b.clip.trackId) return a.now.x === b.now.x && a.now.y === b.now.y;
-  // Most of the smaller one lies on the larger one.
-  const isWithin = (distance: number, one: number, other: number) =>
+/** Whether most of the smaller one of two cards lies on the larger one, as words do on a panel. */
+function isOnPanel({ before: one }: Card, { before: other }: Card): boolean {
+  const isMostly = (distance: number, one: number, other: number) =>
     2 * Math.abs(distance) < Math.max(one, other) - Math.min(one, other) / 2;
-  const [one, other] = [a.before, b.before];
-  return (
-    isWithin(one.x - other.x, one.width, other.width) &&
-    isWithin(one.y - other.y, one.height, other.height) &&
-    areSeenTogether(a, b)
-  );
+  return isMostly(one.x - other.x, one.width, other.width) && isMostly(one.y - other.y, one.height, other.height);
+}
+
+/** The cards that stay together: captions of one track, and words with the panel that they lie on. */
+function cardsTogether(cards: readonly Card[], meetings: readonly [Card, Card][]): Card[][] {
+  const heads = new Map<Card, Card>();
+  const headOf = (card: Card): Card => {
+    const next = heads.get(card);
+    if (!next) return card;
+    const head = headOf(next);
+    heads.set(card, head);
+    return head;
+  };
+  const join = (one: Card, other: Card) => {
+    const [head, own] = [headOf(one), headOf(other)];
+    if (head !== own) heads.set(own, head);
+  };
+  const inLine = groupBy(cards, ({ clip: { trackId, transform } }) => `${trackId} ${transform.x} ${transform.y}`);
+  for (const [first, ...others] of inLine.values()) for (const card of others) join(first, card);
+  for (const [one, other] of meetings)
+    if (one.clip.trackId !== other.clip.trackId && isOnPanel(one, other)) join(one, other);
+  return [...groupBy(cards, headOf).values()];
 }
 
 /** What is left free at the upper and lower edge, as a share of the frame's shorter side. */
 const EDGE = 0.03;
 
 /** The groups of the cards, the upper ones first. */
-function groupsOf(cards: readonly Card[], frame: Size): Group[] {
-  let groups: Card[][] = [];
-  for (const card of cards) {
-    const [first, ...others] = groups.filter((group) => group.some((other) => belongTogether(card, other)));
-    if (first) first.push(card, ...others.flat());
-    else groups.push([card]);
-    if (others.length) groups = groups.filter((group) => !others.includes(group));
-  }
+function groupsOf(cards: readonly Card[], meetings: readonly [Card, Card][], frame: Size): Group[] {
   const edge = frame.height / 2 - EDGE * shorterSide(frame);
-  return groups
+  return cardsTogether(cards, meetings)
     .sort(([a], [b]) => a!.before.y - b!.before.y)
     .map((own) => {
       if (own.some(({ stays }) => stays)) return { cards: own, by: 0, least: 0, most: 0 };
@@ -59,51 +86,80 @@ function groupsOf(cards: readonly Card[], frame: Size): Group[] {
     });
 }
 
-/** By how much a box lies over a lower one; those beside each other never do. */
-function overlapOf(upper: Box, lower: Box): number {
-  if (2 * Math.abs(upper.x - lower.x) >= upper.width + lower.width) return -Infinity;
-  return (upper.height + lower.height) / 2 - (lower.y - upper.y);
+/**
+ * What is left free between cards, as a share of the frame's shorter side: letters reach below their line, and the word
+ * that is spoken grows.
+ */
+const GAP = 0.02;
+
+function areBeside(one: Box, other: Box): boolean {
+  return 2 * Math.abs(one.x - other.x) >= one.width + other.width;
+}
+
+/** By how much a box lies over a lower one, or in the gap between them; those beside each other never do. */
+function overlapOf(upper: Box, lower: Box, gap: number): number {
+  if (areBeside(upper, lower)) return -Infinity;
+  return (upper.height + lower.height) / 2 + gap - (lower.y - upper.y);
 }
 
 /** By how much a card lies over a lower one now, and didn't before. */
-function newOverlap(upper: Card, lower: Card): number {
-  if ((upper.stays && lower.stays) || !areSeenTogether(upper, lower)) return -Infinity;
+function newOverlap(upper: Card, lower: Card, gap: number): number {
+  if (upper.stays && lower.stays) return -Infinity;
   const grown = upper.now.height / upper.before.height;
-  return overlapOf(upper.now, lower.now) - grown * Math.max(0, overlapOf(upper.before, lower.before));
+  const before = overlapOf(upper.before, lower.before, gap / grown);
+  return overlapOf(upper.now, lower.now, gap) - grown * Math.max(0, before);
 }
 
 /** Two groups, and how far they have to move apart: by `overlap` at first, because of what is seen at the time `met`. */
 type Pair = { upper: Group; lower: Group; overlap: number; met: Span };
 
-function pairsOf(groups: readonly Group[]): Pair[] {
-  return groups.flatMap((upper, i) =>
-    groups.slice(i + 1).flatMap((lower) => {
-      let pair: Pair | null = null;
-      for (const a of upper.cards)
-        for (const b of lower.cards) {
-          const overlap = newOverlap(a, b);
-          if (overlap <= (pair?.overlap ?? -Infinity)) continue;
-          const met = {
-            start: Math.max(a.clip.start, b.clip.start),
-            end: Math.min(clipEnd(a.clip), clipEnd(b.clip)),
-          };
-          pair = { upper, lower, overlap, met };
-        }
-      return pair ?? [];
-    }),
-  );
+function pairsOf(groups: readonly Group[], meetings: readonly [Card, Card][], gap: number): Pair[] {
+  const places = new Map(groups.flatMap(({ cards }, i) => cards.map((card) => [card, i])));
+  const pairs = new Map<number, Pair>();
+  for (const [one, other] of meetings) {
+    const [a, b] = places.get(one)! < places.get(other)! ? [one, other] : [other, one];
+    const [i, j] = [places.get(a)!, places.get(b)!];
+    const overlap = i === j ? -Infinity : newOverlap(a, b, gap);
+    const place = i * groups.length + j;
+    if (overlap <= (pairs.get(place)?.overlap ?? -Infinity)) continue;
+    const met = { start: other.clip.start, end: Math.min(clipEnd(one.clip), clipEnd(other.clip)) };
+    pairs.set(place, { upper: groups[i]!, lower: groups[j]!, overlap, met });
+  }
+  return [...pairs].sort(([a], [b]) => a - b).map(([, pair]) => pair);
 }
 
-const ROUNDS = 100;
 /** Overlaps that nobody sees, as a share of the frame's height. */
 const SLIGHT = 0.003;
 
+/** By how much cards have to go down or up together, so that they lie over no others; null when there is no room. */
+export function distanceToRoom(cards: readonly Shown[], others: readonly Shown[], frame: Size): number | null {
+  const [gap, slight] = [GAP * shorterSide(frame), SLIGHT * frame.height];
+  const own = new Set(cards);
+  // The distances at which one of the cards would lie over one of the others.
+  const taken = meetingsOf([...cards, ...others]).flatMap(([one, next]): Span[] => {
+    if (own.has(one) === own.has(next)) return [];
+    const [{ now: box }, { now: other }] = own.has(one) ? [one, next] : [next, one];
+    if (areBeside(box, other)) return [];
+    const reach = (box.height + other.height) / 2 + gap - slight;
+    return [{ start: other.y - box.y - reach, end: other.y - box.y + reach }];
+  });
+  const apart = mergeSpans(taken);
+  if (!apart.some(({ start, end }) => start < 0 && end > 0)) return 0;
+  const edge = frame.height / 2 - EDGE * shorterSide(frame);
+  const hasRoom = (by: number) => cards.every(({ now }) => Math.abs(now.y + by) + now.height / 2 <= edge);
+  const ways = apart.flatMap(({ start, end }) => [start - slight, end + slight]).filter(hasRoom);
+  return ways.sort((a, b) => Math.abs(a) - Math.abs(b))[0] ?? null;
+}
+
+const ROUNDS = 100;
+
 /** By how much cards have to be moved down, by their clips' ids. Those that have no room go on lying over each other. */
 export function distancesApart(cards: readonly Card[], frame: Size): Map<string, number> {
-  const groups = groupsOf(cards, frame);
+  const meetings = meetingsOf(cards);
+  const groups = groupsOf(cards, meetings, frame);
   const overlapNow = ({ upper, lower, overlap }: Pair) => overlap - (lower.by - upper.by);
   const isOver = (pair: Pair) => overlapNow(pair) > SLIGHT * frame.height;
-  let pairs = pairsOf(groups);
+  let pairs = pairsOf(groups, meetings, GAP * shorterSide(frame));
   while (pairs.some(isOver)) {
     for (let round = 0; round < ROUNDS; round++)
       for (const pair of pairs) {

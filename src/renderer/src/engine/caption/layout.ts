@@ -43,13 +43,15 @@ export type PageWord = {
 export type CaptionLayout = {
   width: number;
   height: number;
+  /** The room of its words, without the margins. `x` leads there from the middle. */
+  said: { x: number; width: number; height: number };
   pages: (CaptionPage & { words: PageWord[] })[];
 };
 
 /** The widest line, as a share of the frame's width. */
 const WIDEST = 0.86;
 /** The margin for moving words, as a share of the largest font size. */
-export const CAPTION_MARGIN = 0.8;
+const MARGIN = 0.8;
 const SMALLEST_HERO = 0.3;
 const LEAST_LINE_HEIGHT = 1.15;
 const SPACE = 1.15;
@@ -73,7 +75,7 @@ type Setting = {
 /** How far letters reach above and below the middle of their line. */
 type Reach = { up: number; down: number };
 type TypesetWord = Omit<PageWord, 'runs' | 'x' | 'y' | 'lineH'> & { drawn: string; face: Face; reach: Reach };
-type CaptionLine = { words: TypesetWord[]; height: number; reach: Reach };
+type CaptionLine = { words: TypesetWord[]; w: number; height: number; reach: Reach };
 
 let ruler: CanvasRenderingContext2D | undefined;
 
@@ -100,19 +102,26 @@ export function layOutCaption(
   });
 
   const sizes = pages.flatMap(({ lines }) => lines.flatMap(({ words }) => words.map((word) => word.size)));
-  const pad = Math.ceil(CAPTION_MARGIN * Math.max(style.fontSize * (look.hero?.small ?? 1), ...sizes));
+  const pad = Math.ceil(MARGIN * Math.max(style.fontSize * (look.hero?.small ?? 1), ...sizes));
   const width = Math.ceil(widest + 2 * pad);
   const height = Math.ceil(
     2 * pad + Math.max(style.fontSize * lineHeightOf(style), ...pages.map((page) => page.height)),
   );
+  const room = { from: pad, to: width - pad };
+  const longest = Math.max(0, ...pages.flatMap(({ lines }) => lines.map(({ w }) => w)));
   return {
     width,
     height,
+    said: {
+      x: leftOf(style, longest, room) + (longest - width) / 2,
+      width: longest,
+      height: height - 2 * pad,
+    },
     pages: pages.map(({ page, lines, middles, height: taken }) => {
       const top = (height - taken) / 2;
       const place = () =>
         lines
-          .flatMap((line, i) => placeLine(setting, line, rtl, { y: top + middles[i]!, from: pad, to: width - pad }))
+          .flatMap((line, i) => placeLine(setting, line, rtl, top + middles[i]!, room))
           .sort((a, b) => a.index - b.index);
       let words: PageWord[] | undefined;
       return {
@@ -240,23 +249,20 @@ function heroFace({ context, style, caption, look }: Setting, text: string): Fac
 function breakLines(setting: Setting, words: TypesetWord[], widest: number): CaptionLine[] {
   const { look, style } = setting;
   const isAlone = (word: TypesetWord) => look.id === 'stack' || (!!look.hero && word.hero);
-  const lines: TypesetWord[][] = [];
-  let width = 0;
+  const lines: { line: TypesetWord[]; w: number }[] = [];
   for (const word of words) {
-    const line = lines.at(-1);
-    const longer = width + spaceBefore(setting, word) + word.w;
-    if (line && longer <= widest && !isAlone(word) && !isAlone(line[0]!)) {
-      line.push(word);
-      width = longer;
-    } else {
-      lines.push([word]);
-      width = word.w;
-    }
+    const last = lines.at(-1);
+    const longer = (last?.w ?? 0) + spaceBefore(setting, word) + word.w;
+    if (last && longer <= widest && !isAlone(word) && !isAlone(last.line[0]!)) {
+      last.line.push(word);
+      last.w = longer;
+    } else lines.push({ line: [word], w: word.w });
   }
-  return lines.map((line) => {
+  return lines.map(({ line, w }) => {
     const height = Math.max(...line.map(({ size, face }) => size / face.grow)) * lineHeightOf(style);
     return {
       words: line,
+      w,
       height: isAlone(line[0]!) ? height * gapOf(setting, line[0]!) : height,
       reach: {
         up: Math.max(...line.map(({ reach }) => reach.up)),
@@ -283,13 +289,18 @@ function spaceBefore({ context, own, look, spaces }: Setting, { size }: TypesetW
   return space;
 }
 
-type Room = { y: number; from: number; to: number };
+type Room = { from: number; to: number };
+
+function leftOf({ align }: TextStyle, w: number, { from, to }: Room): number {
+  return align === 'left' ? from : align === 'right' ? to - w : (from + to - w) / 2;
+}
 
 function placeLine(
   setting: Setting,
   { words, height }: CaptionLine,
   pageRtl: boolean,
-  { y, from, to }: Room,
+  y: number,
+  room: Room,
 ): PageWord[] {
   const { context, style } = setting;
   const starts: number[] = [];
@@ -314,8 +325,7 @@ function placeLine(
     }
   }
 
-  const { align } = style;
-  const left = align === 'left' ? from : align === 'right' ? to - end : (from + to - end) / 2;
+  const left = leftOf(style, end, room);
   return words.flatMap(({ drawn: _, reach: __, face, ...word }, i) => {
     const own = runs[i]!.map((run) => ({ ...run, x: left + run.x }));
     if (own.length === 0) return [];

@@ -83,11 +83,12 @@ test('a card near the edge stays whole in every frame, an icon and a card with a
     slid: [-685, -480, { text, keys: { x: slide } }],
     // Has room in an upright frame.
     low: [0, 505, { text }],
+    secondCamera: [650, 380, { kind: 'video' }],
   };
   const film = projectWith(
     Object.entries(cards).map(([id, [x, y, more]], i) => ({
       ...{ id, start: 0, duration: 4, kind: 'text', trackId: id, name: `${i}` },
-      ...{ transform: { ...DEFAULT_TRANSFORM, x, y }, ...more },
+      ...{ transform: { ...DEFAULT_TRANSFORM, x, y, ...(more.kind === 'video' && { scale: 0.2 }) }, ...more },
     })),
   );
   film.tracks = Object.keys(cards).map((id) => ({ ...newTrack('visual'), id }));
@@ -98,8 +99,10 @@ test('a card near the edge stays whole in every frame, an icon and a card with a
     [1080, 1350],
   ] as const) {
     store.setProjectFormat(width, height);
-    for (const { name, transform } of Object.values(get().project.clips))
-      expect(Math.abs(transform.x) + 270, name).toBeLessThan(1.02 * (width / 2));
+    for (const { name, transform, home } of Object.values(get().project.clips)) {
+      expect(Math.abs(transform.x) + 270 * transform.scale, name).toBeLessThan(1.02 * (width / 2));
+      expect(home?.frame).toEqual({ width: 1920, height: 1080 });
+    }
   }
   // What lay side by side has no room for that.
   const { name, moved, slid } = get().project.clips;
@@ -115,7 +118,7 @@ test('a name beside the captions makes way for them in an upright film, and is b
   const seen: Record<string, Seen> = {
     // The words of the name are at the left of its layer.
     name: { x: -250, width: 400, height: 100 },
-    short: { width: 300, height: 100 },
+    short: { x: 2, width: 300, height: 100 },
     // Begins a little under the name.
     long: { width: 720, height: 100 },
   };

@@ -13,6 +13,7 @@ import { addOverlay, newText } from '../text/texts.ts';
 import { editWhole } from '../timeline/clips.ts';
 import { changeRecord } from '../timeline/editRecord.ts';
 import { animationLength, changeAndLengthen } from './animationLength.ts';
+import { keepFree } from './makeWay.ts';
 
 /** Seconds. */
 const SHORTEST = 3;
@@ -67,5 +68,5 @@ export function updateUiPiece(id: string, patch: Partial<UiPiece>, history = tru
     for (const field of Object.keys(patch) as (keyof UiPiece)[]) if (ui[field] === undefined) delete ui[field];
     if (patch.title !== undefined) Object.assign(clip, nameAndText(clip.ui, clip.text));
   };
-  changeAndLengthen(id, () => editWhole(id, edited, history));
+  keepFree(id, () => changeAndLengthen(id, () => editWhole(id, edited, history)));
 }

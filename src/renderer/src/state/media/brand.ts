@@ -8,8 +8,9 @@ import { type Clip, type Project, projectDuration, type Transform } from '#share
 import { all, amount, colour, idOrName, list, oneOf, orNull, record, text, uniqueList } from '#shared/shape.ts';
 import { get, isStillShown } from '../core.ts';
 import { dataFile } from '../dataFile.ts';
-import { inOneStep } from '../history.ts';
+import { edit, inOneStep } from '../history.ts';
 import { setGlassLogo } from '../layers/glass.ts';
+import { makeWayFor } from '../layers/makeWay.ts';
 import { updateText } from '../text/texts.ts';
 import { updateClip } from '../timeline/clips.ts';
 import { addAssetClip } from '../timeline/tracks.ts';
@@ -188,6 +189,7 @@ export async function addBrandLogo(): Promise<string | null> {
       duration: Math.max(1 / project.fps, projectDuration(project) || ALONE),
       transform: { ...clip.transform, ...logoPlace(get().project, clip, kit) },
     });
+    edit((draft) => makeWayFor(draft, [draft.clips[clip.id]!]));
   });
   return id;
 }

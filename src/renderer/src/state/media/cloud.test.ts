@@ -119,7 +119,7 @@ test('closing the window ends the adding, and what had begun to come goes', asyn
   await store.readLink('x');
   const adding = store.addPicked();
   answers[0]!();
-  await vi.waitFor(() => expect(host.cloudAdd).toHaveBeenCalledTimes(5));
+  await expect.poll(() => host.cloudAdd).toHaveBeenCalledTimes(5);
   expect(useCloud.getState()).toMatchObject({ busy: true, looked: 1 });
   store.closeLinkWindow();
   for (const answer of answers) answer();
@@ -176,7 +176,7 @@ test('what is removed from the bin comes down no further, and begins anew when i
   store.undo();
   expect(resume).not.toHaveBeenCalled();
   store.undo();
-  await vi.waitFor(() => expect(resume).toHaveBeenCalledOnce());
+  await expect.poll(() => resume).toHaveBeenCalledOnce();
   expect(isPending('one')).toBe(true);
   done('two');
   store.removeAsset('asset two');
@@ -191,14 +191,14 @@ test.each<['damaged' | 'no-room', () => Promise<null>]>([
   vi.stubGlobal('fetch', () => fail('not to be shown'));
   await store.addLinkFiles([file('a')], 'Trip');
   done('a');
-  await vi.waitFor(() => expect(get().project.assets['asset a']).toMatchObject({ missing: true, unusable }));
+  await expect.poll(() => get().project.assets['asset a']).toMatchObject({ missing: true, unusable });
 
   // As the host returns it when the project is opened again.
   const { project } = get();
   host.makeProxy = async () => '/copy.png';
   vi.stubGlobal('fetch', async (url: string) => (url.endsWith('/copy.png') ? new Response() : fail('as before')));
   set({ project: { ...project, assets: { 'asset a': { ...project.assets['asset a']!, missing: false } } } });
-  await vi.waitFor(() => expect(get().project.assets['asset a']).toMatchObject({ proxyPath: '/copy.png' }));
+  await expect.poll(() => get().project.assets['asset a']).toMatchObject({ proxyPath: '/copy.png' });
   expect(get().project.assets['asset a']).toMatchObject({ missing: false, unusable: undefined });
 });
 
@@ -242,7 +242,7 @@ test('opening a project carries on with its files, and believes what it hears me
   };
   host.fileExists = async (path) => path === '/cloud/here';
   set({ project });
-  await vi.waitFor(() => expect(isPending('here')).toBe(false));
+  await expect.poll(() => isPending('here')).toBe(false);
   expect(['coming', 'quick', 'gone'].map(isPending)).toEqual([true, false, false]);
   expect(Object.values(get().project.assets).map(({ missing }) => !!missing)).toEqual([false, false, false, true]);
   expect(get().past).toEqual([]);

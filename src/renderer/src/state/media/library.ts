@@ -15,6 +15,7 @@ import { get, isStillShown, set } from '../core.ts';
 import { dataFile } from '../dataFile.ts';
 import { edit } from '../history.ts';
 import { clipsForFrame } from '../layers/frameChange.ts';
+import { placeFreely } from '../layers/makeWay.ts';
 import { select } from '../view.ts';
 import { isSameFootage, patchAsset } from './files.ts';
 import { assetByPath, importNamed } from './media.ts';
@@ -171,6 +172,7 @@ export async function insertLibraryItem(id: string, at?: number): Promise<string
       }
     }
     draft.clips = withClips(draft.clips, placed);
+    placeFreely(draft, [...ids.values()]);
   });
   const isPlaced = isPlacedSoundIn(withClips({}, placed));
   select(placed.flatMap((clip) => (isPlaced(clip) ? [] : clip.id)));

@@ -1,5 +1,5 @@
 import '../testing.ts';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { DEFAULT_TEXT } from '#shared/text/style.ts';
 import * as store from '../store.ts';
 import { asset, host, projectWith } from '../testing.ts';
@@ -67,13 +67,13 @@ test('the sounds of a text go with it, are as loud as they were made, and go whe
   ]);
   store.updateClip(sounds()[1]!.id, { volume: 0.2 });
   store.updateClip('title', { start: 2 });
-  await vi.waitFor(() => expect(sounds().map(({ start }) => start)).toEqual([2, 2.5]));
+  await expect.poll(() => sounds().map(({ start }) => start)).toEqual([2, 2.5]);
   expect(sounds()[1]!.volume).toBe(0.2);
 
   store.select(['title']);
   store.duplicateSelection();
   const copy = () => get().project.clips[get().selection[0]!]!;
-  await vi.waitFor(() => expect(copy().textSound!.clips).toHaveLength(2));
+  await expect.poll(() => copy().textSound!.clips).toHaveLength(2);
   expect(copy().textSound!.clips).not.toContain(sounds()[0]!.id);
   store.undo();
 
@@ -98,9 +98,9 @@ test('a copy has its sounds also when what was done before they came is undone',
   const [copy = ''] = get().selection;
   store.toggleMarker(3);
   const sounds = () => get().project.clips[copy]!.textSound!.clips;
-  await vi.waitFor(() => expect(sounds()).toHaveLength(1));
+  await expect.poll(sounds).toHaveLength(1);
   store.undo();
-  await vi.waitFor(() => expect(sounds()).toHaveLength(1));
+  await expect.poll(sounds).toHaveLength(1);
 
   // One that was deleted by hand doesn't come back.
   store.select(sounds());
@@ -130,17 +130,17 @@ test('the sounds of a piece go on over a clean cut, and with its halves where a 
     { start: 3, end: 3.5 },
     { start: 5, end: 6.5 },
   ]);
-  await vi.waitFor(() => expect(heard()).toEqual(ticks(2.3, 3.3, 4.3, 5.3, 6.3, 7.3)));
+  await expect.poll(heard).toEqual(ticks(2.3, 3.3, 4.3, 5.3, 6.3, 7.3));
   // Any part turns them off and on for all.
   const [, part] = Object.values(get().project.clips).filter(({ ui }) => ui);
   await store.setTextSound(part!.id, false);
   expect(heard()).toEqual([]);
   await store.setTextSound(part!.id, true);
-  await vi.waitFor(() => expect(heard().map(([at]) => at)).toEqual([2.3, 3.3, 4.3, 5.3, 6.3, 7.3]));
+  await expect.poll(() => heard().map(([at]) => at)).toEqual([2.3, 3.3, 4.3, 5.3, 6.3, 7.3]);
   for (let i = 0; i < 3; i++) store.undo();
   store.select([id]);
   store.splitAtPlayhead(false, 6);
-  await vi.waitFor(() => expect(heard()).toEqual(ticks(2.3, 3.3, 4.3, 5.3, 6.3, 7.3, 8.3, 9.3)));
+  await expect.poll(heard).toEqual(ticks(2.3, 3.3, 4.3, 5.3, 6.3, 7.3, 8.3, 9.3));
   store.select([id]);
   store.deleteSelection();
   expect(heard()).toEqual(ticks(6.3, 7.3, 8.3, 9.3));

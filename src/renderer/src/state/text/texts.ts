@@ -12,6 +12,7 @@ import { wordStylesAfter } from '#shared/text/wordPlaces.ts';
 import { clipEnd, ensureTrack, isFree, trackClips } from '#shared/timeline/tracks.ts';
 import { get } from '../core.ts';
 import { beforeGesture, edit } from '../history.ts';
+import { keepFree, placeFreely } from '../layers/makeWay.ts';
 import { retype } from '../speech/corrections.ts';
 import { editWhole } from '../timeline/clips.ts';
 import { keyedPatch } from '../timeline/propValues.ts';
@@ -92,6 +93,7 @@ export function addOverlay(make: (frame: SequenceFields) => Overlay, { least, un
     const clip = newClip({ ...made, id, kind: 'text', trackId, start, duration });
     if (isSetInLines(clip)) clip.text = { ...clip.text, fontSize: sizeInFrame(clip.text, draft) };
     draft.clips = withClips(draft.clips, [clip]);
+    placeFreely(draft, [id]);
   });
   select([id]);
   return id;
@@ -112,9 +114,8 @@ export type TextPatch = {
 
 /** Changes how a text looks; what has keyframes gets one at the playhead. */
 export function updateText(id: string, patch: TextPatch, history = true): void {
-  const { content } = patch;
-  if (content === undefined) changeText(id, patch, history);
-  else retype(id, () => changeText(id, patch, history), history);
+  const change = () => changeText(id, patch, history);
+  keepFree(id, () => (patch.content === undefined ? change() : retype(id, change, history)));
 }
 
 function changeText(id: string, patch: TextPatch, history: boolean): void {
