@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { Keyframe } from '../motion/keyframes.ts';
-import { DEFAULT_DUCK, drawnVolume, duckedVolume, duckPoints, mergeRanges } from './duck.ts';
+import { DEFAULT_DUCK, drawnVolume, duckedVolume, duckPoints, MAX_VOLUME, mergeRanges } from './duck.ts';
 
 const LOW = 10 ** (-12 / 20);
 const clip = { start: 0, duration: 20 };
@@ -59,4 +59,8 @@ it('a point of the ducking that was moved by hand stays where the hand has put i
   expect(drawn.find(({ t }) => t === 8)?.v).toBeCloseTo(0.5);
   expect(drawn.length).toBeLessThan(4);
   expect(duckedVolume(drawn, ducked)).toEqual(volume.map(({ v, ...point }) => ({ ...point, v: expect.closeTo(v, 6) })));
+  // Without the ducking, one that was raised far is no louder than a clip can be.
+  const raised = volume.map((point, i) => (i === 2 ? { ...point, v: 2 } : point));
+  const alone = duckedVolume(drawnVolume({ keys: { volume: raised }, duck: ducked.duck }), { volume: 1 });
+  expect(Math.max(...alone.map(({ v }) => v))).toBe(MAX_VOLUME);
 });

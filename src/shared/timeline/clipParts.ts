@@ -31,6 +31,12 @@ export function partsOfClip(clips: SequenceFields['clips'], clip: Clip): readonl
   return partsByOriginal(clips).get(originalId(clip)) ?? [];
 }
 
+/** Those of them that lie on its track, in time order. What was taken elsewhere, as to cover another part, is on its own. */
+export function partsOnTrack(clips: SequenceFields['clips'], clip: Clip): Clip[] {
+  const parts = partsOfClip(clips, clip).filter(({ trackId }) => trackId === clip.trackId);
+  return parts.sort((a, b) => a.start - b.start);
+}
+
 /** What is left of a clip: itself, and the parts that have been cut off it. */
 export function partsLeftOf(clips: SequenceFields['clips'], clip: Clip): Clip[] {
   return partsOfClip(clips, clip).filter((part) => part.id === clip.id || isOfSameFootage(part, clip));

@@ -220,7 +220,15 @@ export function openGapInDraft(draft: SequenceFields, time: number, gap: number)
   const locked = lockedTracks(draft);
   const isPlaced = isPlacedSoundIn(draft.clips);
   const across = [{ start: time, end: time }];
-  cutSpans(draft, (clip) => (locked.has(clip.trackId) || isPlaced(clip) || followsTalk(clip) ? [] : across));
+  const made = cutSpans(draft, (clip) =>
+    locked.has(clip.trackId) || isPlaced(clip) || followsTalk(clip) ? [] : across,
+  );
+  // What only makes room isn't split by the user: it goes on being one thing.
+  const apart = made.map((part) => ({
+    ...part,
+    stay: part.stay && { ...part.stay, anew: undefined, split: undefined },
+  }));
+  draft.clips = withClips(draft.clips, apart);
   changeClips(draft, new Map(), ({ trackId, start }) =>
     start >= time - TOUCH && !locked.has(trackId) ? start + gap : start,
   );

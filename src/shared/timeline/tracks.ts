@@ -89,8 +89,17 @@ function canLieBelow(project: Clips, trackId: string): boolean {
   return clips.length > 0 && clips.every(({ ui, heardIn }) => ui?.kind === 'bg' || !!heardIn);
 }
 
-export function lockedTracks(project: Lanes): Set<string> {
+export function lockedTracks(project: Pick<Project, 'tracks'>): Set<string> {
   return new Set(project.tracks.filter((track) => track.locked).map((track) => track.id));
+}
+
+/**
+ * Returns whether what is done to one clip may change another along with it. What lies on a locked track is finished, and
+ * changes only when a clip on that track was pressed itself.
+ */
+export function changesWith(project: Pick<Project, 'tracks'>, { trackId }: Clip): (other: Clip) => boolean {
+  const locked = lockedTracks(project);
+  return (other) => other.trackId === trackId || !locked.has(other.trackId);
 }
 
 export function hiddenTracks(project: Lanes): Set<string> {

@@ -211,6 +211,14 @@ it('a copy that is dragged away leaves the lines with what stays', () => {
   expect(text(shown(project))).toBe('abcdefghijkl');
 });
 
+it('lines stay with their talk when a copy is laid over it, also where rounding puts that before it', () => {
+  const before = talk();
+  const clips = withClips(before.clips, [{ ...before.clips.talk0!, start: 1e-9 }]);
+  const copy = { ...before.clips.talk0!, id: 'copy', trackId: 'titles' };
+  const now = withLinesPlaced({ ...before, clips: withClips(clips, [copy]) }, { ...before, clips });
+  expect(now.clips.line3).toBe(before.clips.line3);
+});
+
 it('lines that a paste has put just beside their frames follow their talk', () => {
   const project = talk(4);
   const pasted = Object.values(project.clips).map((clip) => ({ ...clip, start: clip.start + 1e-12 }));

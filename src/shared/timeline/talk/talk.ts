@@ -77,8 +77,9 @@ function isInUnison(a: Clip, b: Clip): boolean {
 /** The clips without what another one says at the same moments, like a blurred copy behind its talk. */
 function withoutEchoes(heard: readonly Clip[]): Clip[] {
   let open: Clip[] = [];
+  // Of clips that begin together, the one that was there first keeps its lines.
   return heard
-    .toSorted((a, b) => a.start - b.start)
+    .toSorted((a, b) => (Math.abs(a.start - b.start) > TOUCH ? a.start - b.start : 0))
     .flatMap((clip) => {
       open = open.filter((other) => clipEnd(other) > clip.start + TOUCH);
       const other = open.find((one) => isInUnison(one, clip));

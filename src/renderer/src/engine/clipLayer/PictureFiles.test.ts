@@ -16,7 +16,7 @@ it('keeps the pictures that were shown last, until newer ones need the room', as
   const show = async (id: string) => {
     const picture = asset({ id, kind: 'image' });
     const known = pictures.show(comp as unknown as Compositor, picture);
-    await vi.waitFor(() => expect(pictures.show(comp as unknown as Compositor, picture)).not.toBeNull());
+    await expect.poll(() => pictures.show(comp as unknown as Compositor, picture)).not.toBeNull();
     return { known: known !== null, stay: pictures.tidy() };
   };
   await show('a');

@@ -16,6 +16,6 @@ vi.mock('../exporter/DecodedVideo.ts', () => ({
 
 test('returns a long frame also when the first request is late in it', async () => {
   const stream = new MatteStream('matte.mp4', Promise.resolve(false), () => {});
-  await vi.waitFor(() => expect(stream.at(4)).toMatchObject({ start: 0 }));
+  await expect.poll(() => stream.at(4)).toMatchObject({ start: 0 });
   stream.close();
 });

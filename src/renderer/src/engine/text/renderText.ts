@@ -4,7 +4,7 @@ import type { TextStyle } from '#shared/text/style.ts';
 import { paintBox } from './box.ts';
 import { layOutText } from './layout.ts';
 import { setTextFont } from './lines.ts';
-import { lookPad, paintLook } from './look.ts';
+import { lookPad, paintLook, paintPiece } from './look.ts';
 import { type StretchSpot, stretchedLettering } from './stretching.ts';
 
 export type RenderedText = {
@@ -34,7 +34,9 @@ export function renderText(
   for (const { style: own, x, w, y, rtl, cut } of lines) {
     setTextFont(context, own);
     context.direction = rtl ? 'rtl' : 'ltr';
-    paintLook(context, own, stretchedLettering(context, cut, x + w, y));
+    const [piece, another] = cut.pieces;
+    if (piece && !another) paintPiece(context, own, piece.text, x + w - piece.to, y);
+    else paintLook(context, own, stretchedLettering(context, cut, x + w, y));
   }
   return { canvas, width, height, spots };
 }

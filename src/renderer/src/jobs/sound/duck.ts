@@ -4,7 +4,7 @@
  */
 
 import { assetUrl } from '#shared/mediaUrl.ts';
-import { audibleClips } from '#shared/motion/clipTime.ts';
+import { audibleClips, listClips } from '#shared/motion/clipTime.ts';
 import { type Keyframe, keyTime, valueAt } from '#shared/motion/keyframes.ts';
 import { putList } from '#shared/motion/keyPaths.ts';
 import { piece } from '#shared/motion/ramp.ts';
@@ -25,9 +25,10 @@ import { speechRanges } from '#shared/speech/autozoom.ts';
 import type { LoudnessLevels } from '#shared/speech/silence.ts';
 import { mergeSpans } from '#shared/timeline/cutting.ts';
 import { flatten, groupGain } from '#shared/timeline/nest.ts';
-import { clipEnd, type Span, spanOf } from '#shared/timeline/tracks.ts';
+import { clipEnd, lockedTracks, type Span, spanOf } from '#shared/timeline/tracks.ts';
 import { loadLevels } from '#window/engine/loaded/levels.ts';
 import { get } from '#window/state/core.ts';
+import { inOneStep } from '#window/state/history.ts';
 import { isEffect } from '#window/state/sound/sounds.ts';
 import { editClip, editEach, partsSince } from '#window/state/timeline/clips.ts';
 
@@ -134,14 +135,49 @@ function gainLines(project: Project, id: string, settings: DuckSettings): Map<st
 export function duckNow(id: string, settings: DuckSettings, history = true): number {
   const { project } = get();
   const gains = gainLines(project, id, settings);
-  const change = (clip: Clip) => {
-    const duck = { ...settings, line: gains.get(clip.id) };
-    const line = duckedVolume(drawnVolume(clip), { ...clip, duck });
-    clip.duck = duck;
-    putList(clip, 'volume', line);
-  };
-  editEach(partsOfRecording(project, id), change, history);
+  editEach(partsOfRecording(project, id), (clip) => setDuck(clip, { ...settings, line: gains.get(clip.id) }), history);
   return duckCount(...partsOfRecording(get().project, id));
+}
+
+function setDuck(clip: Clip, duck: DuckSettings): void {
+  const line = duckedVolume(drawnVolume(clip), { ...clip, duck });
+  clip.duck = duck;
+  putList(clip, 'volume', line);
+}
+
+/** Ducked music that can change. */
+export function duckedMusic(): Clip[] {
+  const { project } = get();
+  const locked = lockedTracks(project);
+  return listClips(project.clips).filter(({ duck, trackId }) => duck?.line && !locked.has(trackId));
+}
+
+/** Lowers all ducked music where the measured talkers talk now, each part as far as before. */
+export function duckAgain(): void {
+  const { project } = get();
+  const known = new Map<string, ReturnType<typeof gainLines>>();
+  editEach(duckedMusic(), (part) => {
+    if (!part.duck) return;
+    // Parts that the user has split off can be lowered by another amount.
+    const { line: _, ...settings } = part.duck;
+    const name = JSON.stringify([part.assetId, settings]);
+    const gains = known.get(name) ?? gainLines(project, part.id, settings);
+    known.set(name, gains);
+    setDuck(part, { ...settings, line: gains.get(part.id) });
+  });
+}
+
+/**
+ * Cuts a talk, and lowers ducked music under what is left of it, in the same undo step. Of a pause that is gone, the
+ * music's way up and down would be left.
+ */
+export async function cutUnderMusic(cut: () => void): Promise<void> {
+  const step = inOneStep(cut);
+  const music = duckedMusic();
+  await Promise.all(music.map(({ id }) => prepareDuck(id)));
+  const { past, gesture } = get();
+  // Whoever has gone on meanwhile keeps the film as it is.
+  if (step && music.length && past.at(-1) === step && !gesture) inOneStep(duckAgain, step);
 }
 
 /** Ducks a clip under all that is said on the others; returns how many times it goes down. */
@@ -179,6 +215,6 @@ export function removeDuck(id: string): void {
   editEach(partsOfRecording(get().project, id), (clip) => {
     const line = drawnVolume(clip);
     delete clip.duck;
-    putList(clip, 'volume', line);
+    putList(clip, 'volume', duckedVolume(line, clip));
   });
 }

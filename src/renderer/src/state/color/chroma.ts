@@ -4,7 +4,7 @@ import { type ChromaKey, DEFAULT_CHROMA } from '#shared/color/chroma.ts';
 import { isFootage } from '#shared/layers/kind.ts';
 import { putList } from '#shared/motion/keyPaths.ts';
 import { set } from '../core.ts';
-import { editClip } from '../timeline/clips.ts';
+import { editWhole } from '../timeline/clips.ts';
 import { changeRecord } from '../timeline/editRecord.ts';
 
 /**
@@ -12,7 +12,7 @@ import { changeRecord } from '../timeline/editRecord.ts';
  * Null takes it off, with its keyframes.
  */
 export function setChroma(id: string, patch: Partial<ChromaKey> | null, history = true): void {
-  editClip(
+  editWhole(
     id,
     (clip) => {
       if (!isFootage(clip)) return;

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { SkinTone } from '#shared/media.ts';
+import type { Clip } from '#shared/project.ts';
 import { asset, host, projectWith } from '../testing.ts';
 
 const store = await import('../store.ts');
@@ -42,6 +43,19 @@ test('the skin is measured once, however often it is asked for, and then changes
 
   await store.setBeauty('film', null);
   expect([nodes(), await store.setBeauty('film', null)]).toEqual([[], null]);
+});
+
+test('a cut talk has smooth skin in all its parts, which keep their own colours', async () => {
+  store.cutTimeRanges([{ start: 2, end: 3 }]);
+  const parts = () => Object.values(get().project.clips).filter(({ kind }) => kind === 'video');
+  const [first, second] = parts() as [Clip, Clip];
+  store.addColorLayer(first.id);
+  await store.setBeauty(second.id, {});
+  store.setBeauty(first.id, { smooth: 0.9 });
+  const amounts = () => parts().map(({ color }) => color?.layers?.map(({ beauty }) => beauty?.smooth));
+  expect(amounts()).toEqual([[undefined, 0.9], [0.9]]);
+  store.setBeauty(first.id, null);
+  expect(amounts()).toEqual([[undefined], []]);
 });
 
 test('without a tone nothing changes', async () => {

@@ -1,24 +1,26 @@
 /** Smoother and brighter skin: a colour node that selects the skin of a clip's people by its tone. */
 
 import { nanoid } from 'nanoid';
-import { type ColorLayer, type ColorMask, type Grade, newColorLayer } from '#shared/color/grade.ts';
+import { removeNode } from '#shared/color/changeNodes.ts';
+import { type ColorLayer, type ColorMask, defaultGrade, type Grade, newColorLayer } from '#shared/color/grade.ts';
 import { skinKey } from '#shared/color/keys.ts';
 import { isFootage } from '#shared/layers/kind.ts';
 import type { SkinTone } from '#shared/media.ts';
 import { clamp01 } from '#shared/numbers.ts';
 import type { Clip } from '#shared/project.ts';
+import { partsOnTrack } from '#shared/timeline/clipParts.ts';
 import { texts } from '#window/i18n/texts/index.ts';
 import { api } from '../api.ts';
 import { get, isStillOpen } from '../core.ts';
+import { editEach } from '../timeline/clips.ts';
 import { otherMatte } from '../tracking/mattes.ts';
-import { colorOf, updateColor, updateColorLayer } from './grade.ts';
-import { removeColorLayer } from './nodes.ts';
+import { colorOf, editColorLayer, updateColorLayer } from './grade.ts';
 
 export type Beauty = NonNullable<ColorLayer['beauty']>;
 
 const FIRST: Beauty = { smooth: 0.5, bright: 0.2 };
 
-export function beautyLayer(clip: Clip | undefined): ColorLayer | undefined {
+export function beautyLayer(clip: Pick<Clip, 'color'> | undefined): ColorLayer | undefined {
   return clip?.color?.layers?.find(({ beauty }) => beauty);
 }
 
@@ -85,8 +87,9 @@ export async function setBeauty(clipId: string, patch: Partial<Beauty> | null, h
   const layer = { ...newColorLayer(nanoid(8), texts(get().lang)('beautyTitle')), beauty };
   selectSkinIn(layer.mask, tone);
   beautyGrade(layer.grade, beauty.smooth, beauty.bright);
-  updateColor(clipId, (grade) => {
-    grade.layers = [...(grade.layers ?? []), layer];
+  editEach(partsOf(clipId), (part) => {
+    part.color ??= defaultGrade();
+    if (!beautyLayer(part)) part.color.layers = [...(part.color.layers ?? []), layer];
   });
   return null;
 }
@@ -96,22 +99,27 @@ function canImprove(clipId: string): boolean {
   return !!clip && isFootage(clip);
 }
 
+/** All that cuts have left of a recording: nobody wants half a smooth face. */
+function partsOf(clipId: string): readonly Clip[] {
+  const { clips } = get().project;
+  const clip = clips[clipId];
+  return clip ? partsOnTrack(clips, clip) : [];
+}
+
 /** False when the clip has no such node yet. */
 function changeBeauty(clipId: string, patch: Partial<Beauty> | null, history: boolean): boolean {
-  const node = beautyLayer(get().project.clips[clipId]);
+  const { project, colorLayerId } = get();
+  const node = beautyLayer(project.clips[clipId]);
   if (!node) return false;
-  if (!patch) {
-    removeColorLayer(clipId, node.id);
-    return true;
-  }
-  updateColorLayer(
-    clipId,
-    node.id,
-    (layer) => {
+  const change = (part: Pick<Clip, 'color'>) => {
+    const layer = beautyLayer(part);
+    if (!part.color || !layer) return;
+    if (patch) {
       layer.beauty = { ...FIRST, ...layer.beauty, ...patch };
       beautyGrade(layer.grade, layer.beauty.smooth, layer.beauty.bright);
-    },
-    history,
-  );
+    } else removeNode(part.color, layer.id);
+  };
+  editEach(partsOf(clipId), change, history);
+  if (!patch && colorLayerId === node.id) editColorLayer(null);
   return true;
 }

@@ -6,7 +6,7 @@ import { clipEnd } from '#shared/timeline/tracks.ts';
 import { trackName } from '#shared/tracking/motionTrack.ts';
 import { trackJobKey } from '#shared/tracking/neededTracks.ts';
 import { get } from '../core.ts';
-import { editClip } from '../timeline/clips.ts';
+import { editWhole } from '../timeline/clips.ts';
 import { changeRecord } from '../timeline/editRecord.ts';
 import { middleFace } from '../tracking/subject.ts';
 
@@ -15,7 +15,7 @@ export function setRetouch(id: string, patch: Partial<Retouch> | null, history =
   const clip = get().project.clips[id];
   if (clip?.kind !== 'video' || clip.nest) return;
   const track = clip.retouch && isFaceKnown(clip, clip.retouch) ? clip.retouch.track : faceTrackName(clip);
-  editClip(
+  editWhole(
     id,
     (draft) => {
       if (patch) {

@@ -1,5 +1,6 @@
 /** Cleaning the sound of clips, and the tools that shape a voice. */
 
+import type { Clip } from '#shared/project.ts';
 import { basicActive, type CleanSettings, cleanActive, DEFAULT_CLEAN, PLAIN_CLEAN } from '#shared/sound/clean.ts';
 import { partsOfRecording, partsUpToSplit } from '#shared/sound/heardAsOne.ts';
 import { get, set } from '../core.ts';
@@ -7,19 +8,16 @@ import { editEach } from '../timeline/clips.ts';
 
 type SoundTools = Pick<CleanSettings, 'enhance' | 'eq' | 'effect'>;
 
-/**
- * Replaces the settings of a recording by what `next` returns for each of its parts; settings without effect are removed.
- */
+/** Replaces the settings of parts of a sound by what `next` returns for each; settings without effect are removed. */
 function changeClean(
   id: string,
-  next: (now?: CleanSettings) => CleanSettings | null,
-  partsOf: typeof partsUpToSplit = partsOfRecording,
+  parts: readonly Clip[],
+  next: (now: CleanSettings | undefined, partId: string) => CleanSettings | null,
 ): void {
-  const { project } = get();
-  const kind = project.clips[id]?.kind;
+  const kind = get().project.clips[id]?.kind;
   if (kind !== 'video' && kind !== 'audio') return;
-  editEach(partsOf(project, id), (part) => {
-    const clean = next(part.clean);
+  editEach(parts, (part) => {
+    const clean = next(part.clean, part.id);
     if (clean) part.clean = clean;
     else delete part.clean;
   });
@@ -30,8 +28,8 @@ function toolsOf({ enhance, eq, effect }: CleanSettings): SoundTools {
 }
 
 /** Changes the clean-up, which begins with what suits a voice or music; null takes it off. The voice tools stay. */
-export function setClean(id: string, patch: Partial<CleanSettings> | null): void {
-  changeClean(id, (now = PLAIN_CLEAN) => {
+export function setClean(id: string, patch: Partial<Omit<CleanSettings, keyof SoundTools>> | null): void {
+  changeClean(id, partsOfRecording(get().project, id), (now = PLAIN_CLEAN) => {
     if (!patch) {
       const plain = { ...PLAIN_CLEAN, mode: now.mode, ...toolsOf(now) };
       return cleanActive(plain) ? plain : null;
@@ -43,12 +41,15 @@ export function setClean(id: string, patch: Partial<CleanSettings> | null): void
 }
 
 /** Improves the whole recording. The equaliser and the effects can also be for one sentence, as for a call. */
-export function setSoundTools(id: string, patch: SoundTools): void {
-  const change = (now = PLAIN_CLEAN) => {
-    const next = { ...now, ...patch };
+export function setSoundTools(id: string, { enhance, ...forSentence }: SoundTools): void {
+  const { project } = get();
+  const sentence = partsUpToSplit(project, id);
+  const isIn = new Set(sentence.map((part) => part.id));
+  const parts = enhance === undefined ? sentence : partsOfRecording(project, id);
+  changeClean(id, parts, (now = PLAIN_CLEAN, partId) => {
+    const next = { ...now, ...(enhance !== undefined && { enhance }), ...(isIn.has(partId) && forSentence) };
     return cleanActive(next) ? next : null;
-  };
-  changeClean(id, change, 'enhance' in patch ? partsOfRecording : partsUpToSplit);
+  });
 }
 
 /** Plays all sound as it was recorded, to compare. */

@@ -1,12 +1,11 @@
 /** The volume of clips, and short fades that make their cuts inaudible. */
 
 import type { Clip, Project } from '#shared/project.ts';
+import { MAX_VOLUME } from '#shared/sound/duck.ts';
 import { partsAsLoud } from '#shared/sound/heardAsOne.ts';
 import { get } from '../core.ts';
 import { inOneStep } from '../history.ts';
 import { clipsById, editEach, selectedClips } from '../timeline/clips.ts';
-
-const MAX_VOLUME = 4;
 
 /** The undo step of the last nudges, and what was picked: a key that is held would fill the whole history otherwise. */
 let lastNudge: { step: Project | null; selection: string[] } = { step: null, selection: [] };

@@ -1,8 +1,9 @@
 import '../testing.ts';
 import { beforeEach, expect, test } from 'vitest';
+import { DEFAULT_CHROMA } from '#shared/color/chroma.ts';
 import { chain } from '#shared/color/testing.ts';
 import { wholeOf } from '#shared/layers/whole.ts';
-import type { Clip } from '#shared/project.ts';
+import { type Clip, newTrack } from '#shared/project.ts';
 import { newMatte } from '#shared/tracking/mattes.ts';
 import * as store from '../store.ts';
 import { asset, projectWith } from '../testing.ts';
@@ -74,6 +75,17 @@ test('what a hand has split off stays by itself without its first part', () => {
   expect(parts().map(({ text }) => text?.content)).toEqual(['New', 'New', 'New', 'Old']);
 });
 
+test('a card that has made room for another clip is still one card', () => {
+  const id = store.addUiPieceClip('lower');
+  store.addAssetClip('film', { time: 5, insert: true, part: { from: 0, to: 2 } });
+  store.updateUiPiece(id, { title: 'Sara' });
+  const cards = Object.values(get().project.clips).filter(({ ui }) => ui);
+  expect(cards.map(({ start, ui }) => [start, ui?.title])).toEqual([
+    [4, 'Sara'],
+    [7, 'Sara'],
+  ]);
+});
+
 test('a title comes in and leaves once, whichever of its parts is picked', () => {
   const parts = cutUp(store.addTextClip());
   store.setClipAnim(parts()[1]!.id, 'in', { id: 'fade', duration: 0.5 });
@@ -84,6 +96,56 @@ test('a title comes in and leaves once, whichever of its parts is picked', () =>
     [false, true],
     [false, false],
   ]);
+});
+
+type FootageCase = [what: string, change: (id: string) => void, shown: (clip: Clip) => unknown, isUpToSplit?: boolean];
+
+test.each<FootageCase>([
+  ['green screen', (id) => store.setChroma(id, {}), (c) => c.chroma?.color],
+  ['retouched face', (id) => store.setRetouch(id, { slim: 0.5 }), (c) => c.retouch?.slim],
+  ['removed background', (id) => store.setCutout(id, 'person'), (c) => c.cutout?.kind, true],
+  ['steady camera', (id) => store.stabilise(id), (c) => c.lock?.mode, true],
+])('a cut talk has one %s, but no copy over it has that too', (_, change, shown, isUpToSplit) => {
+  const copy = { ...get().project.clips.talk!, id: 'copy', start: 4, duration: 8, trackId: 'over' };
+  const { project } = get();
+  const tracks = [{ ...newTrack('visual'), id: 'over' }, ...project.tracks];
+  set({ project: { ...project, tracks, clips: { ...project.clips, copy } } });
+  const parts = cutUp('talk');
+  const before = get().past.length;
+  change(parts()[1]!.id);
+  const after = shown(parts()[1]!);
+  expect(after).toBeDefined();
+  expect(parts().map(shown)).toEqual([after, after, after, isUpToSplit ? undefined : after]);
+  const copies = Object.values(get().project.clips).filter(({ trackId }) => trackId === 'over');
+  expect(copies.map(shown)).toEqual([undefined, undefined, undefined]);
+  expect(get().past).toHaveLength(before + 1);
+});
+
+test('a setting of the green screen changes with its keyframes in all parts, which keep their own sizes', () => {
+  const parts = cutUp('talk');
+  const [first, second] = parts();
+  store.toggleKey(first!.id, 'scale');
+  store.setChroma(second!.id, {});
+  store.setPropValue(second!.id, 'chroma.strength', 0.7);
+  store.toggleKey(second!.id, 'chroma.soft');
+  expect(parts().map(({ chroma }) => chroma?.strength)).toEqual([0.7, 0.7, 0.7, 0.7]);
+  const keyed = parts().map(({ keys }) => Object.keys(keys ?? {}));
+  expect(keyed).toEqual([['scale', 'chroma.soft'], ['chroma.soft'], ['chroma.soft'], ['chroma.soft']]);
+  // One part with a key of its own, as earlier versions made them.
+  store.updateClip(parts()[3]!.id, { chroma: DEFAULT_CHROMA });
+  store.setChroma(first!.id, null);
+  expect(parts().map(({ chroma }) => chroma)).toEqual([undefined, undefined, undefined, DEFAULT_CHROMA]);
+  expect(parts().map(({ keys }) => Object.keys(keys ?? {}))).toEqual([['scale'], [], [], ['chroma.soft']]);
+});
+
+test('two parts of a talk that are changed at once keep all of the change', () => {
+  const parts = cutUp('talk');
+  store.editWholes(parts().slice(0, 2), (clip) => {
+    clip.chroma = DEFAULT_CHROMA;
+    clip.transform.x = 90;
+  });
+  expect(parts().map(({ chroma }) => chroma)).toEqual(Array(4).fill(DEFAULT_CHROMA));
+  expect(parts().map(({ transform }) => transform.x)).toEqual([90, 90, 0, 0]);
 });
 
 test('footage and lines from speech are changed part by part', () => {

@@ -1,7 +1,7 @@
 import '../testing.ts';
 import { expect, test } from 'vitest';
 import { toHex } from '#shared/color/rgb.ts';
-import { EXTRA_PROPS, type ExtraGroup } from '#shared/motion/extraProps.ts';
+import { EXTRA_PROPS, type ExtraGroup, GROUP_FIELD } from '#shared/motion/extraProps.ts';
 import { richProject } from '#shared/testing.ts';
 import * as store from '../store.ts';
 
@@ -19,9 +19,8 @@ const ACTIONS: Record<ExtraGroup, (id: string, patch: object) => void> = {
 
 test.each(EXTRA_PROPS.filter(({ field }) => field))('$id with keyframes gets one from its own action', (row) => {
   const project = richProject();
-  const clip = Object.values(project.clips).find(
-    (one) => row.has(one) && one[row.group === 't3d' ? 'text3d' : row.group],
-  )!;
+  const clip = Object.values(project.clips).find((one) => row.has(one) && one[GROUP_FIELD[row.group]]);
+  if (!clip) throw new Error(`shared/testing.ts lacks a clip with “${GROUP_FIELD[row.group]}”`);
   const [low, high] = [row.get(clip), row.colour ? 0x123456 : 0.25];
   clip.keys = { [row.id]: [0, 3].map((t) => ({ t, v: low, ease: 'linear' as const })) };
   set({ ...store.CLIP_STATE, project, past: [], future: [], gesture: null, playhead: 1 });

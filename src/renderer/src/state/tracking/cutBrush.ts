@@ -2,7 +2,7 @@
 
 import type { EditorState } from '../core.ts';
 import { get, set } from '../core.ts';
-import { editClip } from '../timeline/clips.ts';
+import { editWhole } from '../timeline/clips.ts';
 
 type CutBrush = NonNullable<EditorState['cutBrush']>;
 
@@ -26,18 +26,18 @@ export function beginCutStroke(id: string, x: number, y: number): void {
   const { cutBrush } = get();
   if (cutBrush?.clipId !== id) return;
   const { mode, size, soft } = cutBrush;
-  editClip(id, (clip) => {
+  editWhole(id, (clip) => {
     if (clip.cutout) clip.cutFix = [...(clip.cutFix ?? []), { mode, size, soft, points: [[x, y]] }];
   });
 }
 
 /** Continues the last stroke, in the same undo step. */
 export function extendCutStroke(id: string, x: number, y: number): void {
-  editClip(id, ({ cutFix }) => cutFix?.at(-1)?.points.push([x, y]), false);
+  editWhole(id, ({ cutFix }) => cutFix?.at(-1)?.points.push([x, y]), false);
 }
 
 export function clearCutFix(id: string): void {
-  editClip(id, (clip) => {
+  editWhole(id, (clip) => {
     delete clip.cutFix;
   });
 }

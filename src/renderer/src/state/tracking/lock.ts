@@ -6,7 +6,7 @@ import type { Lock } from '#shared/tracking/follow.ts';
 import { DEFAULT_LOCK } from '#shared/tracking/lock.ts';
 import { CAMERA_TRACK, type TrackSpec, trackName } from '#shared/tracking/motionTrack.ts';
 import { get, set } from '../core.ts';
-import { editClip } from '../timeline/clips.ts';
+import { editClip, editWhole } from '../timeline/clips.ts';
 import { changeRecord } from '../timeline/editRecord.ts';
 import { boxSpecAt, faceSpecAt, hasFootage, type NoFootage, type SubjectBox } from './subject.ts';
 
@@ -21,9 +21,11 @@ export function lockOn(clipId: string, subject: (clip: Clip) => TrackSpec): NoFo
   const clip = project.clips[clipId];
   if (!clip || !hasFootage(clip) || playhead < clip.start || playhead > clipEnd(clip)) return 'no-footage';
   const kept = clip.lock && clip.lock.mode !== 'smooth' ? clip.lock : DEFAULT_LOCK;
-  const lock = { ...kept, track: trackName(subject(clip)) };
-  editClip(clipId, (draft) => {
-    draft.lock = lock;
+  const spec = subject(clip);
+  // A talk shows its speaker in all its parts, but another thing perhaps only here.
+  const change = spec.mode === 'face' ? editWhole : editClip;
+  change(clipId, (draft) => {
+    draft.lock = { ...kept, track: trackName(spec) };
   });
   set({ drawingBox: null });
   return null;
@@ -39,11 +41,11 @@ export function lockBox(clipId: string, box: SubjectBox): NoFootage | null {
 }
 
 export function setLock(clipId: string, patch: Partial<Omit<Lock, 'track'>>, history = true): void {
-  editClip(clipId, (clip) => changeRecord(clip, 'lock', patch), history);
+  editWhole(clipId, (clip) => changeRecord(clip, 'lock', patch), history);
 }
 
 export function unlock(clipId: string): void {
-  editClip(clipId, (clip) => {
+  editWhole(clipId, (clip) => {
     if (clip.lock) clip.lock = null;
   });
 }
@@ -52,7 +54,7 @@ export function unlock(clipId: string): void {
 export function stabilise(clipId: string): NoFootage | null {
   const clip = get().project.clips[clipId];
   if (!clip || !hasFootage(clip)) return 'no-footage';
-  editClip(clipId, (draft) => {
+  editWhole(clipId, (draft) => {
     draft.lock = { mode: 'smooth', smooth: 0.5, fill: true, track: CAMERA_TRACK };
   });
   set({ drawingBox: null });

@@ -6,7 +6,7 @@ import { isFootage } from '#shared/layers/kind.ts';
 import { type Cutout, type MatteKind, type MatteUse, newMatte } from '#shared/tracking/mattes.ts';
 import { updateColorLayer } from '../color/grade.ts';
 import { set } from '../core.ts';
-import { editClip } from '../timeline/clips.ts';
+import { editWhole } from '../timeline/clips.ts';
 import { changeRecord } from '../timeline/editRecord.ts';
 
 const PICTURE_MATTES: readonly MatteKind[] = ['flat', 'auto'];
@@ -19,7 +19,7 @@ export function otherMatte(matte: MatteUse | null | undefined, kind: MatteKind, 
 
 /** Removes the background of a video or picture; null brings it back. */
 export function setCutout(id: string, kind: MatteKind | null, point?: MatteUse['point']): void {
-  editClip(id, (clip) => {
+  editWhole(id, (clip) => {
     if (!isFootage(clip) || (clip.kind === 'video' && kind && PICTURE_MATTES.includes(kind))) return;
     if (kind) clip.cutout = otherMatte(clip.cutout, kind, point);
     else if (clip.cutout) clip.cutout = null;
@@ -29,7 +29,7 @@ export function setCutout(id: string, kind: MatteKind | null, point?: MatteUse['
 
 /** Changes a cut-out. Sliders call it while they move, so it makes no undo step unless asked. */
 export function updateCutout(id: string, patch: Partial<Cutout>, history = false): void {
-  editClip(id, (clip) => changeRecord(clip, 'cutout', patch), history);
+  editWhole(id, (clip) => changeRecord(clip, 'cutout', patch), history);
 }
 
 type LayerMatte = {

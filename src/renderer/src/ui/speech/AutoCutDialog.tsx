@@ -10,6 +10,7 @@ import { DEFAULT_SILENCE, findSilences, type SilenceSettings } from '#shared/spe
 import { firstThreshold } from '#shared/speech/silenceLevel.ts';
 import { mergeSpans } from '#shared/timeline/cutting.ts';
 import { fill, type TextKey, useT } from '#window/i18n/index.ts';
+import { cutUnderMusic } from '#window/jobs/sound/duck.ts';
 import { storedJson } from '#window/state/storage.ts';
 import {
   clipsOfTalk,
@@ -74,7 +75,7 @@ function SilenceCut({ clip, sound, onClose }: SilenceCutProps) {
   const ranges = timelineRanges(project, parts, silences);
   const refusal = whyNotCuttable(project, clip, ranges);
   const cut = () => {
-    cutFromTalk(clip.id, silences, soft);
+    cutUnderMusic(() => cutFromTalk(clip.id, silences, soft));
     onClose();
   };
   return (

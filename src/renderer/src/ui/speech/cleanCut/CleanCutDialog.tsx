@@ -10,6 +10,7 @@ import { soundOf } from '#shared/motion/clipTime.ts';
 import type { Asset, Clip } from '#shared/project.ts';
 import { analyse, type CleanOptions, type Decisions, hearTalk, UNDECIDED } from '#shared/speech/cleanCut.ts';
 import { useT } from '#window/i18n/index.ts';
+import { cutUnderMusic } from '#window/jobs/sound/duck.ts';
 import {
   applyCleanCut,
   captionSources,
@@ -119,7 +120,7 @@ function CleanCut({ clip, sound, asset, onClose }: CleanCutProps) {
   };
   const decide = useCallback((next: Decisions) => setDecided({ about: words, decisions: next }), [words]);
   const cut = () => {
-    applyCleanCut(clip.id, cuts, options.soft);
+    cutUnderMusic(() => applyCleanCut(clip.id, cuts, options.soft));
     onClose();
   };
 
@@ -176,6 +177,7 @@ function CleanCut({ clip, sound, asset, onClose }: CleanCutProps) {
         ) : (
           <ListeningState heard={{ isBusy, progress, problem }} />
         )}
+        {talk && problem && <p className={css.hint}>{t('cleanOnlyPauses')}</p>}
         {talk && result?.ok && !words.length && (
           <NothingHeard
             film={project}
