@@ -6,7 +6,8 @@ type Described = { description?: string };
 
 export type Schema = Described &
   (
-    | { type: 'number' | 'boolean' }
+    | { type: 'number'; minimum?: number; maximum?: number }
+    | { type: 'boolean' }
     | { type: 'string' | ['string', 'null']; enum?: readonly (string | null)[] }
     | { type: ['number', 'null'] }
     | { type: 'array'; items: Schema }
@@ -36,6 +37,8 @@ export type ToolRow = {
   isSlow?: true;
   /** Its answer tells at which times things are on the timeline. */
   tellsTimes?: true;
+  /** It changes nothing on the timeline: a time at which something else is by now does no harm. */
+  onlyShows?: true;
   /** It opens the address in `url`, which has to come from the person. */
   opensLink?: true;
 };
@@ -47,9 +50,13 @@ export const NUM = { type: 'number' } as const;
 export const STR = { type: 'string' } as const;
 export const BOOL = { type: 'boolean' } as const;
 
-/** Numbers stay within what the description says: "0..1". */
 export function num(description: string): Schema {
   return { type: 'number', description };
+}
+
+/** A number between two limits, which its description begins with. */
+export function numWithin(minimum: number, maximum: number, more = ''): Schema {
+  return { type: 'number', minimum, maximum, description: `${minimum}..${maximum}${more}` };
 }
 
 export function str(description: string): Schema {
@@ -69,10 +76,10 @@ export function isColour({ description }: Schema): boolean {
   return !!description?.startsWith('#rrggbb');
 }
 
-/** A number, or the limit that its description names, when it lies beyond that. */
-export function withinLimits({ description = '' }: Schema, value: number): number {
-  const [, least, most] = /(-?[\d.]*\d)\.\.(\d[\d.]*)/.exec(description) ?? [];
-  return least === undefined ? value : clamp(value, Number(least), Number(most));
+/** A number, or the limit beyond which it lies. */
+export function withinLimits(schema: Schema, value: number): number {
+  if (!('minimum' in schema)) return value;
+  return clamp(value, schema.minimum ?? -Infinity, schema.maximum ?? Infinity);
 }
 
 /** For the calls that move pictures. */
@@ -83,8 +90,8 @@ export const TITLES_STAY =
 export const CLIP_ARG = str('clip id');
 export const TARGET_ARG = str('a clip id, or "video"');
 export const COLOR_ARG = str('#rrggbb');
-export const SHARE_ARG = num('0..1');
-export const VOLUME_ARG = num('0..4, 1 = as recorded');
+export const SHARE_ARG = numWithin(0, 1);
+export const VOLUME_ARG = numWithin(0, 4, ', 1 = as recorded');
 export const VIDEO_ARG = str('video clip');
 export const TIME_ARGS = {
   time: num('timeline seconds where it starts (default: the playhead)'),
@@ -93,5 +100,5 @@ export const TIME_ARGS = {
 export const PLACE_ARGS = {
   x: num('pixels from the frame centre'),
   y: num('pixels from the frame centre, down is positive'),
-  scale: num('1 = its own size (0.01..20)'),
+  scale: numWithin(0.01, 20, ', 1 = its own size'),
 };

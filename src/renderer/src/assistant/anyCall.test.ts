@@ -4,11 +4,14 @@ import '#window/state/testing.ts';
 import { expect, test, vi } from 'vitest';
 import type { Schema } from '#shared/assistant/schema.ts';
 import { aiTool } from '#shared/assistant/tools.ts';
+import { isSame } from '#shared/isSame.ts';
+import type { Project } from '#shared/project.ts';
 import { readProject } from '#shared/projectFile.ts';
 import { soundLevels } from '#shared/speech/testing.ts';
 import { faultsIn } from '#shared/testFaults.ts';
 import { PLAIN_TEXT } from '#shared/text/templates.ts';
 import { pick, random, startRandomRun } from '#window/state/anyAction.ts';
+import { measureLayersBy } from '#window/state/layers/frameChange.ts';
 import { get, redo, undo, useTpl } from '#window/state/store.ts';
 import { asset, host } from '#window/state/testing.ts';
 import { runTool } from './runTool.ts';
@@ -40,6 +43,7 @@ vi.mock('#window/state/media/playableAsset.ts', () => ({ playableAsset: async (i
 vi.mock('#window/engine/loaded/makeLutInWorker.ts', () => ({ makeLutInWorker: async () => null }));
 
 useTpl.setState({ mine: [{ ...PLAIN_TEXT, id: 'mine' }] });
+measureLayersBy(({ width }) => ({ width: width / 2, height: 150 }));
 const words = ['One', 'um', 'two.'].map((text, i) => ({ text, t: 2 * i, end: 2 * i + 0.9, p: 1 }));
 host.makeWords = async () => ({ ok: true, speech: { language: 'en', words } });
 host.makeBeats = async () => ({ bpm: 60, times: [1, 2, 3], strong: [2] });
@@ -107,7 +111,22 @@ function argsOf(properties: Readonly<Record<string, Schema>>, share: number): Re
   return Object.fromEntries(given.map(([name, schema]) => [name, anyOf(name, schema)]));
 }
 
-test('every call ends in an answer or in words to act on, as one step at most, and leaves no fault', async () => {
+/** What is seen and heard of a clip at any time. */
+const ASPECTS = ['transform', 'trackId', 'volume', 'muted', 'color', 'disabled'] as const;
+
+/** The clips that look or sound otherwise after a call that neither names them nor tells of them. */
+function changedUntold(film: Project, now: Project, told: string): string[] {
+  if (film.width !== now.width || film.height !== now.height) return [];
+  return Object.values(film.clips).flatMap((clip) => {
+    const { id } = clip;
+    const after = now.clips[id];
+    return !after || told.includes(id)
+      ? []
+      : ASPECTS.filter((one) => !isSame(clip[one], after[one])).map((one) => `${id} ${one}`);
+  });
+}
+
+test('every call ends in an answer or in words to act on, as one step at most, tells what it changed, and leaves no fault', async () => {
   const answered = new Set<string>();
   for (let round = 0; round < 60; round++) {
     startRandomRun(round);
@@ -119,11 +138,13 @@ test('every call ends in an answer or in words to act on, as one step at most, a
       const needed = Object.fromEntries(required.map((field) => [field, anyOf(field, properties[field]!)]));
       const args = { ...argsOf(properties, 0.2), ...(random() < 0.95 && needed) };
       const call = `${name} ${JSON.stringify(args)}`;
-      const steps = get().past.length;
+      const { past: stepsBefore, project: film } = get();
       const outcome = await runTool(name, args).catch((error) => error);
+      const told = call + JSON.stringify(outcome.result);
       if (!(outcome instanceof Error)) answered.add(name);
       else expect(outcome, `${call}\n${outcome.stack}`).toBeInstanceOf(ToolError);
-      expect(get().past.length - steps, call).toBeLessThanOrEqual(1);
+      expect(get().past.length - stepsBefore.length, call).toBeLessThanOrEqual(1);
+      expect(changedUntold(film, get().project, told), told).toEqual([]);
       expect(faultsIn(get().project), call).toEqual([]);
     }
     const { past, project: end } = get();
@@ -133,4 +154,4 @@ test('every call ends in an answer or in words to act on, as one step at most, a
     expect(get().project).toBe(end);
   }
   expect([...answered].sort()).toEqual(NAMES.toSorted());
-}, 60_000);
+});

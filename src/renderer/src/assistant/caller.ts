@@ -15,60 +15,56 @@ import { get, isStillShown } from '#window/state/store.ts';
 import { isSamePlace } from './filmTime.ts';
 import { type Args, entry, fail, has, r2, textsOf } from './tool.ts';
 
-/** A time that an answer has told, with the project as it was then. */
-type Told = { t: number; film: Project };
-
-/** What a caller has read of the timeline. */
+/** Some times of the timeline, with the project as it was when the caller learned of them. */
 type Known = {
-  /** The project as it was then, with what the caller has put somewhere since. */
   film: Project;
-  /** What the answers to its calls have told since. */
-  told: readonly Told[];
+  times: readonly Span[];
+  /** Whether the caller has them: the answers to calls that it made together reach it together. */
+  isHeard: boolean;
 };
 
 export type Caller = {
   /** Each undoes only what it has done itself. */
   name: 'chat' | 'door';
-  /** Null before its first call. */
-  known: Known | null;
-  /** What it has asked for, and reads with the answers to its calls. */
-  coming: Known | null;
+  /** First the whole timeline as it was last read, then what answers have told since. Empty before the first call. */
+  known: readonly Known[];
 };
 
 export function newCaller(name: Caller['name']): Caller {
-  return { name, known: null, coming: null };
+  return { name, known: [] };
 }
 
-export function knownNow(): Known {
-  return { film: get().project, told: [] };
+const ALL_TIMES: readonly Span[] = [{ start: 0, end: Number.POSITIVE_INFINITY }];
+
+/** Notes that an answer tells the whole timeline, or that a caller begins, which goes by what is there. */
+export function noteRead(caller: Caller): void {
+  const isFirst = caller.known.length === 0;
+  caller.known = [...caller.known, { film: get().project, times: ALL_TIMES, isHeard: isFirst }];
 }
 
-/** Notes that the caller has got the answers to its calls. Until then, it can't go by them. */
+/** Notes that the caller has got the answers to its calls. */
 export function noteAnswered(caller: Caller): void {
-  caller.known = caller.coming ?? caller.known;
-  caller.coming = null;
+  const last = caller.known.findLastIndex(({ times }) => times === ALL_TIMES);
+  caller.known = caller.known.slice(last).map((one) => ({ ...one, isHeard: true }));
 }
 
 /** Notes the times that an answer tells, and the clip that the call has put somewhere. `film` is the project before it. */
 export function noteTold(caller: Caller, film: Project, answer: unknown): void {
-  if (!caller.known || !isRecord(answer)) return;
+  if (!isRecord(answer)) return;
   const { project } = get();
-  const at = (t: number): Told => ({ t, film: project });
   const clip = entry(project.clips, answer.clip_id);
-  caller.coming ??= caller.known;
-  if (clip && !isSamePlace(clip, film.clips[clip.id])) {
-    // At another speed, the caller doesn't know when something is said.
-    const known = clip.speed === (film.clips[clip.id] ?? clip).speed ? [clip] : [];
-    const withClip = (one: Known): Known => ({
-      film: { ...one.film, clips: withClips(one.film.clips, known) },
-      told: [...one.told, at(clip.start), at(clipEnd(clip))],
+  const was = clip && film.clips[clip.id];
+  // At another speed, the caller doesn't know when something is said.
+  if (clip && !isSamePlace(clip, was) && clip.speed === (was ?? clip).speed) {
+    const knowing = ({ film, ...one }: Known) => ({
+      ...one,
+      film: { ...film, clips: withClips(film.clips, [clip]) },
     });
     // It knows that place before it gets the answer.
-    caller.known = withClip(caller.known);
-    caller.coming = withClip(caller.coming);
+    caller.known = [...caller.known.map(knowing), { film: project, times: [spanOf(clip)], isHeard: true }];
   }
-  const told = momentsIn(answer, [...MOMENTS, 'duration', 'black_after']).map(({ t }) => at(t));
-  caller.coming = { ...caller.coming, told: [...caller.coming.told, ...told] };
+  const times = momentsIn(answer, [...MOMENTS, 'duration', 'black_after']).map(({ t }) => ({ start: t, end: t }));
+  caller.known = [...caller.known, { film: project, times, isHeard: false }];
 }
 
 type Moved = { clip: Clip; stretches: Span[] };
@@ -118,20 +114,24 @@ function findsOther(film: Project, now: Project, moved = movedSince(film, now)):
   };
 }
 
-const READ_AGAIN = 'call get_project, or get_speech for what is said, and give the times that it tells';
+const READ_AGAIN =
+  'call get_project, or get_speech for what is said, and give the times that it tells, or again the one that the person named';
 
 /** Fails when a call names times at which something else is by now than when its caller read the timeline. */
-export function expectCurrent({ known }: Caller, args: Args): void {
+export function expectCurrent(caller: Caller, args: Args): void {
+  const [all, ...told] = caller.known.filter(({ isHeard }) => isHeard);
   const moments = momentsIn(args);
-  if (!known || !moments.length) return;
-  if (!isStillShown(known.film)) fail(`another sequence is open now: ${READ_AGAIN}`);
+  if (!all || !moments.length) return;
+  if (!isStillShown(all.film)) fail(`another sequence is open now: ${READ_AGAIN}`);
   const { project } = get();
-  const isTold = (moment: Moment) =>
-    known.told.some(({ t, film }) => Math.abs(t - moment.t) < 0.5 / project.fps && !findsOther(film, project)(moment));
-  const untold = moments.filter((moment) => !isTold(moment));
+  const half = 0.5 / project.fps;
+  const untold = moments.filter((moment) => {
+    const isThen = ({ start, end }: Span) => moment.t > start - half && moment.t < end + half;
+    return !told.some(({ film, times }) => times.some(isThen) && !findsOther(film, project)(moment));
+  });
   if (!untold.length) return;
-  const moved = movedSince(known.film, project);
-  const old = untold.find(findsOther(known.film, project, moved));
+  const moved = movedSince(all.film, project);
+  const old = untold.find(findsOther(all.film, project, moved));
   if (old) fail(`what was at ${r2(old.t)} s has moved since you read the timeline: ${READ_AGAIN}`);
   const named = [args.clip_id, ...textsOf(args.clip_ids)];
   const clip = moved.find(({ clip }) => named.includes(clip.id))?.clip;

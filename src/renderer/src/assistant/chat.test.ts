@@ -143,7 +143,7 @@ describe('a stop', () => {
       end({ ok: false, error: 'stopped', tried: [] });
     };
     const running = sendChat('Go');
-    await vi.waitFor(() => expect(requests).toHaveLength(1));
+    await expect.poll(() => requests).toHaveLength(1);
     stopChat();
     await running;
     expect(stopped).toEqual([expect.stringMatching(/^[\w-]{10}$/)]);

@@ -1,5 +1,6 @@
 /** The open sequence as models read it. */
 
+import { toHex } from '#shared/color/rgb.ts';
 import { shows, traitsOf } from '#shared/layers/kind.ts';
 import { isActive, playsSound } from '#shared/motion/clipTime.ts';
 import { type Clip, type Project, projectDuration } from '#shared/project.ts';
@@ -43,7 +44,10 @@ function describeClip(clip: Clip, lockedIds: ReadonlySet<string>) {
     ...(speed !== 1 && { speed }),
     ...(playsSound(clip) && { volume: r2(settingOf(clip, 'volume')) }),
     ...(isWritten && { text: text.content }),
-    ...(traitsOf(clip).lettered && { font_size: Math.round(settingOf(clip, 'text.size')) }),
+    ...(traitsOf(clip).lettered && {
+      font_size: Math.round(settingOf(clip, 'text.size')),
+      color: toHex(settingOf(clip, 'text.color')),
+    }),
     ...(kind !== 'audio' && seenPlace(clip)),
     ...(shows(clip, 'caption') && { caption: true }),
     ...(icon && { icon: icon.name }),

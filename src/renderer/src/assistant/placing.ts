@@ -3,6 +3,7 @@
 import { withClips } from '#shared/motion/clipTime.ts';
 import { clamp, snapToFrame } from '#shared/numbers.ts';
 import { clipEnd, ensureTrack } from '#shared/timeline/tracks.ts';
+import { placeFreely } from '#window/state/layers/makeWay.ts';
 import { edit, editClip } from '#window/state/store.ts';
 import { type Args, asSeconds, type Call, clipOf, free, goTo, has, r2 } from './tool.ts';
 
@@ -47,6 +48,8 @@ export function addAndPlace(args: Args, call: Call, add: () => string): PlacedCl
       // Large cards are made smaller, so that they fit into the frame.
       if (has(scale)) transform.scale = clamp(scale * transform.scale, SCALE_LIMITS.least, SCALE_LIMITS.most);
     });
+    // It had a free height as it was made; by now it can be longer, larger or elsewhere.
+    if (!has(y)) edit((draft) => placeFreely(draft, [made]));
     return made;
   });
   return clipPlace(id);

@@ -3,7 +3,7 @@
 import { aiTool, type ToolName } from '#shared/assistant/tools.ts';
 import { isRecord } from '#shared/shape.ts';
 import { readArgs } from './arguments.ts';
-import { type Caller, expectCurrent, knownNow, newCaller, noteTold } from './caller.ts';
+import { type Caller, expectCurrent, newCaller, noteRead, noteTold } from './caller.ts';
 import { keepDucked, sideEffectsOf } from './sideEffects.ts';
 import {
   type Args,
@@ -71,18 +71,18 @@ export async function runTool(
   const { args, unused, limited } = readArgs(row, given);
   await waitForRelease();
   const check = () => {
-    if (!row.tellsTimes) expectCurrent(caller, args);
+    if (!row.onlyShows) expectCurrent(caller, args);
   };
   check();
   const film = project();
-  caller.known ??= knownNow();
+  if (!caller.known.length) noteRead(caller);
   const call = startCall(caller.name, stop, check);
   const outcome = await tool(args, call);
-  if (row.tellsTimes) caller.coming = knownNow();
+  if (row.tellsTimes) noteRead(caller);
   const { result } = outcome;
   if (call.hasActed()) await keepDucked(film, call);
   if (!isRecord(result)) return outcome;
-  const told: Args = call.hasActed() ? sideEffectsOf(film, args) : {};
+  const told = call.hasActed() ? sideEffectsOf(film, args) : {};
   const { not_used = [], limited_to = {}, note, ...answer } = result;
   const left = [...unused, ...textsOf(not_used)];
   const limits = { ...limited, ...(isRecord(limited_to) && limited_to) };

@@ -1,7 +1,7 @@
 /** The tools that follow faces and surfaces. */
 
 import { WORD_ZOOM_STYLES } from '../../motion/wordZoom.ts';
-import { BOOL, choice, NUM, num, SHARE_ARG, str, strList, type ToolRows } from '../schema.ts';
+import { BOOL, choice, NUM, numWithin, SHARE_ARG, str, strList, type ToolRows } from '../schema.ts';
 
 export const FACES_ROWS = {
   pin_to_surface: {
@@ -43,7 +43,7 @@ export const FACES_ROWS = {
       auto: { type: 'boolean', description: 'pick the important words' },
       none: { type: 'boolean', description: 'take the zoom off' },
       style: choice(WORD_ZOOM_STYLES),
-      amount: num('percent closer, 5..60'),
+      amount: numWithin(5, 60, ' percent closer'),
       sound: { type: 'boolean', description: 'a sound at each zoom' },
     },
     required: ['clip_id'],

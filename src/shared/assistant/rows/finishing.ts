@@ -6,6 +6,7 @@ import {
   choice,
   NUM,
   num,
+  numWithin,
   SHARE_ARG,
   str,
   TIME_ARGS,
@@ -34,8 +35,8 @@ export const FINISHING_ROWS = {
       'Face and skin: smooth and brighten the skin of the people in a video or picture clip (the skin tone is measured on their faces on this computer; eyes, lips, hair, clothes and background are left alone). smooth and brighten are 0..1; off takes it away.',
     properties: {
       clip_id: CLIP_ARG,
-      smooth: num('0..1 (default 0.5)'),
-      brighten: num('0..1 (default 0.2)'),
+      smooth: numWithin(0, 1, ' (default 0.5)'),
+      brighten: numWithin(0, 1, ' (default 0.2)'),
       off: BOOL,
     },
     required: ['clip_id'],

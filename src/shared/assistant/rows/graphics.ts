@@ -9,6 +9,7 @@ import {
   choice,
   NUM,
   num,
+  numWithin,
   PLACE_ARGS,
   type Schema,
   SHARE_ARG,
@@ -24,7 +25,7 @@ export const PRICE_HINT =
 
 const ANIMATION_ARG: Schema = { type: ['string', 'null'], description: 'animation id, or null to take it off' };
 
-const ANIMATION_LENGTH_ARG = num('0.1..5 seconds (default 0.5)');
+const ANIMATION_LENGTH_ARG = numWithin(0.1, 5, ' seconds (default 0.5)');
 
 export const GRAPHICS_ROWS = {
   add_text_template: {
@@ -97,10 +98,10 @@ export const GRAPHICS_ROWS = {
       number: num("the piece's number"),
       items: str('lines, separated by \\n'),
       prefix: str('before the number'),
-      suffix: str('after the number'),
+      suffix: str('after the number; a word begins with a space'),
       digits: choice(['en', 'ar'], 'Western or Arabic-Indic digits'),
       hl: { type: 'array', items: NUM, description: 'line numbers to highlight' },
-      loop: num("2..20 seconds, a background's round"),
+      loop: numWithin(2, 20, " seconds, a background's round"),
       source: str('sound waves: the clip id whose sound they follow'),
       theme: choice(['light', 'dark', 'glass']),
       accent: COLOR_ARG,

@@ -1,7 +1,18 @@
 /** The tools that read and build colours as a chain of nodes. */
 
 import { BLEND_MODES } from '../../color/grade.ts';
-import { BOOL, choice, num, type Schema, SHARE_ARG, str, strList, TARGET_ARG, type ToolRows } from '../schema.ts';
+import {
+  BOOL,
+  choice,
+  num,
+  numWithin,
+  type Schema,
+  SHARE_ARG,
+  str,
+  strList,
+  TARGET_ARG,
+  type ToolRows,
+} from '../schema.ts';
 import { COLOR_SETTINGS } from './timeline.ts';
 
 const GROUP_KINDS = ['beside', 'over'];
@@ -10,7 +21,7 @@ const NODE_SETTINGS = {
   ...COLOR_SETTINGS,
   look: str('a ready look (see list_looks)'),
   look_strength: SHARE_ARG,
-  strength: num("0..1: how much of this node's correction is used"),
+  strength: numWithin(0, 1, ": how much of this node's correction is used"),
 };
 
 const SELECTION_FROM_ARG: Schema = {
@@ -30,7 +41,7 @@ const NODE_SELECTION = {
   shape_y: num('centre, as a share of the height from the middle (-0.5 top … 0.5 bottom)'),
   shape_w: num('width as a share of the picture (default 0.5)'),
   shape_h: num('height as a share of the picture (default 0.5)'),
-  shape_feather: num('0..1 softness of its edge'),
+  shape_feather: numWithin(0, 1, ' softness of its edge'),
   selection_from: SELECTION_FROM_ARG,
   selection_inverted: {
     type: 'boolean',

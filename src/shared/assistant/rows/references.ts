@@ -1,6 +1,6 @@
 /** The tools that look at pictures, and make the film look like them. */
 
-import { BOOL, choice, num, str, TARGET_ARG, type ToolRows } from '../schema.ts';
+import { BOOL, choice, num, numWithin, str, TARGET_ARG, type ToolRows } from '../schema.ts';
 
 const REFERENCE_ARG = str('a reference of the board');
 
@@ -22,7 +22,7 @@ export const REFERENCES_ROWS = {
       from_clip: str('the id of another clip to look like'),
       what: choice(['both', 'light', 'colour'], 'both (default), only the light, or only the colours'),
       keep_skin: { ...BOOL, description: 'leave the skin of the people in the clip as it is (clips only)' },
-      strength: num('0..1 (default 1)'),
+      strength: numWithin(0, 1, ' (default 1)'),
     },
     required: ['target'],
     isSlow: true,
@@ -46,5 +46,6 @@ export const REFERENCES_ROWS = {
     },
     required: ['what'],
     isSlow: true,
+    onlyShows: true,
   },
 } satisfies ToolRows;

@@ -1,6 +1,6 @@
 /** The tools for sounds and music. */
 
-import { BOOL, CLIP_ARG, num, SHARE_ARG, str, type ToolRows, VOLUME_ARG } from '../schema.ts';
+import { BOOL, CLIP_ARG, num, numWithin, SHARE_ARG, str, type ToolRows, VOLUME_ARG } from '../schema.ts';
 
 export const SOUND_ROWS = {
   add_sound_effect: {
@@ -21,7 +21,7 @@ export const SOUND_ROWS = {
       'Sound of a clip: clean_voice 0..3 (take out noise and hum, soften s sounds, even the level; 0 = off), enhance 0..1 (the on-device voice improver), duck_music true on a music clip (not on the talk) lowers it under the talking (false takes that off).',
     properties: {
       clip_id: CLIP_ARG,
-      clean_voice: num('0..3'),
+      clean_voice: numWithin(0, 3),
       enhance: SHARE_ARG,
       duck_music: BOOL,
       duck_db: num('how far down, dB (default 12)'),

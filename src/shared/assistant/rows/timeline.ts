@@ -8,6 +8,7 @@ import {
   choice,
   NUM,
   num,
+  numWithin,
   SHARE_ARG,
   STR,
   str,
@@ -19,7 +20,7 @@ import {
 
 export const TRANSITION_KINDS: readonly string[] = TRANSITIONS.map(({ id }) => id);
 
-const BOTH_WAYS = num('-1..1');
+const BOTH_WAYS = numWithin(-1, 1);
 
 /** What a colour correction sets, besides its look. */
 export const COLOR_SETTINGS = {
@@ -27,7 +28,7 @@ export const COLOR_SETTINGS = {
   contrast: BOTH_WAYS,
   saturation: BOTH_WAYS,
   vibrance: BOTH_WAYS,
-  temp: num('-1..1, warm (+) / cool (-)'),
+  temp: numWithin(-1, 1, ', warm (+) / cool (-)'),
   tint: BOTH_WAYS,
   highlights: BOTH_WAYS,
   shadows: BOTH_WAYS,
@@ -43,13 +44,14 @@ export const TIMELINE_ROWS = {
   get_project: {
     ar: 'قرا التايم لاين',
     description:
-      'Read the open project: its size, frame rate, length, playhead, selection, tracks (index 0 is the top, front-most) and every clip with its id, kind, track, start and end on the timeline in seconds, the part of its file it plays, speed, volume, text, size and place, and whether it is animated, ducked under talk, cut out, held still or on a locked track. Call this first and after edits. A long timeline is told in brief; ask for a part of it with start and end, or track_id.',
+      'Read the open project: its size, frame rate, length, playhead, selection, tracks (index 0 is the top, front-most; the person sees them called V1, V2… from the lowest picture track up, and A1, A2… down) and every clip with its id, kind, track, start and end on the timeline in seconds, the part of its file it plays, speed, volume, text, colour, size and place, and whether it is animated, ducked under talk, cut out, held still or on a locked track. Call this first and after edits. A long timeline is told in brief; ask for a part of it with start and end, or track_id.',
     properties: {
       start: num('only clips after this, timeline seconds'),
       end: num('only clips before this, timeline seconds'),
       track_id: str('only clips on this track'),
     },
     tellsTimes: true,
+    onlyShows: true,
   },
   list_media: {
     ar: 'شاف الوسائط',
@@ -67,13 +69,13 @@ export const TIMELINE_ROWS = {
   add_media_clip: {
     ar: 'حط ملف على التايم لاين',
     description:
-      'Put an imported file on the timeline. Without track_id it goes on a fitting track at time: where a video or picture is there already, over that and under its titles and captions; new_track makes a fresh track over or under everything. from and to take only that part of the file, in seconds of the file. insert: true lands it exactly at `time` and moves everything from there on (every unlocked track) later to make room.',
+      'Put an imported file on the timeline. Without track_id it goes on a fitting track at time: where a video or picture is there already, over that and under its titles and captions; new_track makes a fresh track over or under everything. from and to take only that part of the file, in seconds of the file. insert: true lands it at `time`, or at a cut less than 0.2 s from it, and moves everything from there on (every unlocked track) later to make room. It is fitted whole into the frame: where that leaves a part of the frame free, the answer tells fills_frame_at_scale, which set_clip takes as scale.',
     properties: {
       media_id: str('id from list_media'),
       time: num(
         'timeline seconds where it starts (default: after the last video or picture; the playhead for a sound)',
       ),
-      track_id: str('an existing track'),
+      track_id: str('an existing track (where it has no room at that time, another one is taken)'),
       new_track: choice(['top', 'bottom']),
       from: num('seconds of the file'),
       to: num('seconds of the file'),
@@ -138,18 +140,19 @@ export const TIMELINE_ROWS = {
   },
   set_clip: {
     ar: 'غيّر كليب',
-    description: `Change a clip: opacity 0..1, scale (1 = fitted whole into the frame; a 16:9 video fills a 9:16 frame at 3.17), x / y in project pixels from the centre, rotation in degrees, volume (1 = as recorded, 0 silent, up to 4), speed (0.1..8; the later clips on its track move along), fade_in / fade_out seconds of sound. What is animated keeps its movement and changes as a whole, and ducked music stays ducked. Set the size and place of a talk before clean_cut, which leaves pieces that take a call each: other_parts_unchanged names those of a clip that was cut. ${TITLES_STAY}`,
+    description: `Change a clip, and those in clip_ids in the same way: opacity 0..1, scale (1 = fitted whole into the frame; a 16:9 video fills a 9:16 frame at 3.17), x / y in project pixels from the centre, rotation in degrees, volume (1 = as recorded, 0 silent, up to 4), speed (0.1..8; the later clips on its track move along), fade_in / fade_out seconds of sound. What is animated keeps its movement and changes as a whole, and ducked music stays ducked. A clip that was cut has several parts: other_parts_unchanged names those that are still as they were. ${TITLES_STAY}`,
     properties: {
       clip_id: CLIP_ARG,
       opacity: SHARE_ARG,
-      scale: num('0.01..20'),
+      scale: numWithin(0.01, 20),
       x: NUM,
       y: NUM,
       rotation: NUM,
       volume: VOLUME_ARG,
-      speed: num('0.1..8'),
+      speed: numWithin(0.1, 8),
       fade_in: NUM,
       fade_out: NUM,
+      clip_ids: strList('more clips that change in the same way, such as the parts of a talk or all captions'),
     },
     required: ['clip_id'],
     needsMore: true,
@@ -157,7 +160,7 @@ export const TIMELINE_ROWS = {
   edit_text: {
     ar: 'عدّل نص',
     description:
-      'Change a text clip: its words, size, colour, boldness and alignment. Of a motion-graphics piece it changes the title and the colour; for its other words and its number, delete it and add another.',
+      'Change a text clip: its words, size, colour, boldness and alignment. The texts in clip_ids keep their words and get the rest of what is given. Of a motion-graphics piece it changes the title and the colour; for its other words and its number, delete it and add another.',
     properties: {
       clip_id: CLIP_ARG,
       text: STR,
@@ -165,6 +168,7 @@ export const TIMELINE_ROWS = {
       color: COLOR_ARG,
       bold: BOOL,
       align: choice(['left', 'center', 'right']),
+      clip_ids: strList('more texts, such as all captions'),
     },
     required: ['clip_id'],
     needsMore: true,
@@ -193,7 +197,7 @@ export const TIMELINE_ROWS = {
     properties: {
       clip_ids: strList('clip ids'),
       kind: { type: ['string', 'null'], enum: [...TRANSITION_KINDS, null] },
-      duration: num('0.1..3 seconds (default 0.5)'),
+      duration: numWithin(0.1, 3, ' seconds (default 0.5)'),
       sound: { type: 'boolean', description: 'add a whoosh on an audio track' },
     },
     required: ['clip_ids', 'kind'],
@@ -224,6 +228,7 @@ export const TIMELINE_ROWS = {
       clip_ids: strList('clips to select'),
     },
     needsMore: true,
+    onlyShows: true,
   },
   undo: {
     ar: 'رجع خطوة',
@@ -251,5 +256,6 @@ export const TIMELINE_ROWS = {
     },
     required: ['path'],
     isSlow: true,
+    onlyShows: true,
   },
 } satisfies ToolRows;

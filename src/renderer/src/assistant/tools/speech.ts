@@ -1,6 +1,6 @@
 /** Tools that work from speech: reading its words, captions, the clean cut, and zooms on chosen words. */
 
-import type { HeardWord, SpeechLang, WordsResult } from '#shared/media.ts';
+import type { HeardWord, SpeechLang } from '#shared/media.ts';
 import { listClips, soundOf, voiceAsset } from '#shared/motion/clipTime.ts';
 import { WORD_ZOOM_STYLES } from '#shared/motion/wordZoom.ts';
 import type { Clip } from '#shared/project.ts';
@@ -16,24 +16,26 @@ import {
 import { totalLength } from '#shared/speech/silence.ts';
 import { CAPTION_TEMPLATES } from '#shared/text/captionTemplates.ts';
 import { normalizedWord } from '#shared/text/extras.ts';
+import { partsOnTrack } from '#shared/timeline/clipParts.ts';
 import { lockedTracks } from '#shared/timeline/tracks.ts';
 import { loadLevels } from '#window/engine/loaded/levels.ts';
 import { listenBeside } from '#window/jobs/speech/besideTalk.ts';
 import { type HeardResult, heardWords, wordsSoFar } from '#window/jobs/speech/heardWords.ts';
-import { keptByHand, makeCaptions } from '#window/jobs/speech/makeCaptions.ts';
+import { keptByHand, makeCaptions, optionsOf } from '#window/jobs/speech/makeCaptions.ts';
 import {
   applyWordZoom,
   autoZoomWords,
   type ClipWord,
+  clipWords,
   loadClipWords,
   removeWordZoom,
 } from '#window/jobs/speech/wordZoom.ts';
 import {
   type AutoCaptionOptions,
+  api,
   applyCleanCut,
   captionSources,
   clipsOfTalk,
-  DEFAULT_AUTO_CAPTION,
   findTemplate,
   isEffect,
   isMadeOf,
@@ -72,12 +74,14 @@ function talkingFiles({ media_ids }: Args): string[] {
   return asked.map(({ id }) => id);
 }
 
-function expectReplaceable({ replace }: AutoCaptionOptions, words: readonly TimelineWord[]): void {
+/** The captions in whose place new ones of these words come. */
+function captionsBefore(words: readonly TimelineWord[]): Clip[] {
   const film = project();
   const locked = lockedTracks(film);
-  const isEarlier = isMadeOf(words, film);
-  if (replace && listClips(film.clips).some((line) => locked.has(line.trackId) && isEarlier(line)))
+  const earlier = listClips(film.clips).filter(isMadeOf(words, film));
+  if (earlier.some(({ trackId }) => locked.has(trackId)))
     fail('the captions made before are on a locked track; replace: false keeps them');
+  return earlier;
 }
 
 /** What new captions have kept of the person's own changes to the ones before them. */
@@ -96,35 +100,37 @@ async function hear(files: string[], args: Args, call: Call): Promise<HeardResul
   return { words: wordsSoFar(project(), files, langOf(args)), problem };
 }
 
-function noModel(window: string): string {
-  return `the speech model is not downloaded yet: the person can get it from the ${window} window in Qirvane`;
+/** Why nothing can be heard on this computer, and which window helps. */
+async function whatIsMissing(window: string, call: Call): Promise<string> {
+  const { engine, build } = await call.wait(api.speechModel());
+  if (build && 'progress' in build)
+    return `Qirvane is still getting ready to hear speech (${Math.round(100 * build.progress)} %), which takes a few minutes after its first start: call again then`;
+  return engine
+    ? `the speech model is not downloaded yet: the person can get it from the ${window} window in Qirvane`
+    : `Qirvane cannot hear speech on this computer yet: its ${window} window says what is missing`;
 }
 
-function captionsOf(args: Args): AutoCaptionOptions {
+/** What a call asks for; the rest is as in the captions before, if there are any. */
+function captionsAsked(args: Args): Partial<AutoCaptionOptions> {
   const look = textOr(args.look, undefined);
   if (look && !CAPTION_TEMPLATES.some(({ id }) => id === look))
     fail(`no caption look ${look}; see list_effects captions`);
   const template = textOr(args.text_template, undefined);
   if (template && !findTemplate(template)) fail(`no text template ${template}`);
-  const { words_per_line } = args;
+  const { words_per_line, punctuation, skip_fillers } = args;
   const words = has(words_per_line) ? Math.round(words_per_line) : undefined;
+  const as =
+    (['caption', 'text'] as const).find((one) => one === args.as) ?? (look && 'caption') ?? (template && 'text');
   return {
-    ...DEFAULT_AUTO_CAPTION,
-    as: args.as === 'text' ? 'text' : 'caption',
+    ...(as && { as }),
     ...(look && { captionTemplate: look }),
     ...(template && { template }),
     ...(words && { wordsCaption: words, wordsText: words }),
-    punctuation: args.punctuation === true,
-    skipFillers: args.skip_fillers !== false,
+    ...(typeof punctuation === 'boolean' && { punctuation }),
+    ...(typeof skip_fillers === 'boolean' && { skipFillers: skip_fillers }),
     replace: args.replace !== false,
   };
 }
-
-const NOT_HEARD: Record<Extract<WordsResult, { ok: false }>['reason'], string> = {
-  missing: noModel('clean cut'),
-  noSound: 'no sound in it',
-  failed: 'listening failed',
-};
 
 const NOT_CUT: Record<NonNullable<ReturnType<typeof whyNotCuttable>>, string> = {
   autoCutLocked: 'that track is locked',
@@ -161,6 +167,16 @@ function wordsToZoomOn(heard: ClipWord[], { auto, words }: Args): ClipWord[] {
   return fail(`${why}; its words: ${heard.map(({ text }) => text).join(' ')}`);
 }
 
+/** The other parts of a cut talk in which these words are said and not zoomed on. */
+function alsoSaidIn(clip: Clip, chosen: readonly ClipWord[]): string[] {
+  const film = project();
+  const wanted = new Set(chosen.map(({ text }) => normalizedWord(text)));
+  const isSaid = ({ id }: Clip) =>
+    clipWords(film, id, readCleanOptions().lang)?.some(({ text }) => wanted.has(normalizedWord(text)));
+  const others = partsOnTrack(film.clips, clip).filter((part) => part.id !== clip.id && !part.wordZoom && isSaid(part));
+  return others.map(({ id }) => id);
+}
+
 async function cleanCut(args: Args, call: Call): Promise<ToolOutcome> {
   const asked = clipOf(args.clip_id);
   const asset = voiceAsset(project(), asked);
@@ -168,7 +184,8 @@ async function cleanCut(args: Args, call: Call): Promise<ToolOutcome> {
   expectCuttable(asked);
   const [levels, heard] = await call.wait(Promise.all([loadLevels(asset), loadSpeech(asset, langOf(args))]));
   if (!levels) fail('the sound levels could not be read');
-  if (!heard.ok) fail(NOT_HEARD[heard.reason]);
+  if (!heard.ok && heard.reason === 'missing') fail(await whatIsMissing('clean cut', call));
+  if (!heard.ok) fail(heard.reason === 'noSound' ? 'no sound in it' : 'listening failed');
 
   const { others } = await call.wait(
     listenBeside(project(), { parts: clipsOfTalk(project(), clipOf(asked.id)), levels }),
@@ -224,17 +241,21 @@ export const SPEECH_TOOLS = {
 
   async add_captions(args, call) {
     const files = talkingFiles(args);
-    const options = captionsOf(args);
+    const asked = captionsAsked(args);
     const { words, problem } = await hear(files, args, call);
-    if (!words.length) fail(problem === 'missing' ? noModel('auto captions') : 'no words were heard');
-    expectReplaceable(options, words);
-    const made = call.change(() => makeCaptions(words, options));
+    if (!words.length) fail(problem === 'missing' ? await whatIsMissing('auto captions', call) : 'no words were heard');
+    const before = asked.replace ? captionsBefore(words) : [];
+    const options = { ...optionsOf(before, words), ...asked };
+    const keepsLook = !asked.captionTemplate && !asked.template;
+    const made = call.change(() => makeCaptions(words, options, keepsLook));
     return {
       result: {
         lines: made.length,
         clip_ids: made,
         all_caption_lines: speechLines(project()),
         ...toldByHand(made),
+        ...(keepsLook && before.some(({ caption }) => !!caption === (options.as === 'caption')) && { kept_look: true }),
+        ...(before.some(({ keys }) => keys) && { note: 'the keyframes of the captions before are gone' }),
         ...leftOutOf(args.media_ids, files),
       },
       line: `made ${made.length} caption line(s)`,
@@ -252,8 +273,8 @@ export const SPEECH_TOOLS = {
     }
     const { words: heard, problem } = await call.wait(loadClipWords(id));
     if (problem === 'noSound') fail('this clip has no sound');
-    if (!heard.length)
-      fail(`no words were heard in this clip${problem === 'missing' ? `: ${noModel('auto captions')}` : ''}`);
+    const why = problem === 'missing' ? `: ${await whatIsMissing('auto captions', call)}` : '';
+    if (!heard.length) fail(`no words were heard in this clip${why}`);
 
     const chosen = wordsToZoomOn(heard, args);
     const { amount } = args;
@@ -264,8 +285,18 @@ export const SPEECH_TOOLS = {
       sound: args.sound === true,
     };
     const { spans, face } = await call.finish(() => applyWordZoom(id, said, settings));
+    const also = Array.isArray(args.words) ? alsoSaidIn(clipOf(id), chosen) : [];
     return {
-      result: { clip_id: id, words: chosen.map(({ text }) => text), zooms: spans, on_face: face },
+      result: {
+        clip_id: id,
+        words: chosen.map(({ text }) => text),
+        zooms: spans,
+        on_face: face,
+        // Those of a zoom that was there before may have been others.
+        style: settings.style,
+        sound: settings.sound,
+        ...(also.length > 0 && { also_said_in: also }),
+      },
       line: `zoomed on ${chosen.length} word(s)`,
     };
   },

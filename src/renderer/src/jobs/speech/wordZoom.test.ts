@@ -1,5 +1,5 @@
 import '#window/state/testing.ts';
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it } from 'vitest';
 import type { HeardWord } from '#shared/media.ts';
 import { keyedTransform } from '#shared/motion/keyframes.ts';
 import { trackName } from '#shared/tracking/motionTrack.ts';
@@ -152,9 +152,9 @@ it('has its sounds again when the clip is pulled out to where it was', async () 
   const words = [22, 27].map((t) => ({ t, text: 'now' }));
   await applyWordZoom('talk', words, { sound: true });
   store.updateClip('talk', { duration: 5 });
-  await vi.waitFor(() => expect(starts()).toEqual([22]));
+  await expect.poll(starts).toEqual([22]);
   store.updateClip('talk', { duration: 10 });
-  await vi.waitFor(() => expect(starts()).toEqual([22, 27]));
+  await expect.poll(starts).toEqual([22, 27]);
   // One that was deleted by hand doesn't come back.
   store.select([sounds()[0]!.id]);
   store.deleteSelection();
