@@ -99,11 +99,13 @@ async function isOpenOnChromium() {
 const isWithSudo = process.getuid?.() === 0 && Number(process.env.SUDO_UID) > 0;
 
 async function start() {
-  await build();
+  const isOpen = await isOpenOnChromium();
+  // Parts of the open editor are loaded only when they are used, as for a film. A new build would take them away.
+  if (!isOpen || !existsSync(BUILT)) await build();
   setTimeout(buildSpeech, EDITOR_FIRST).unref();
   const electron = usableElectron();
   // Started on Chromium, it brings the open window to the front.
-  if (electron && !(await isOpenOnChromium())) {
+  if (electron && !isOpen) {
     const begun = Date.now();
     // Chromium has a use of its own for the first number after those of the terminal.
     const code = await run(electron, ['.'], ['inherit', 'inherit', 'inherit', 'ignore', 'ipc']);
