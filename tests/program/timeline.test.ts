@@ -23,6 +23,8 @@ beforeEach(() =>
 /** What the first test with sound needs; the program's data folder goes with the file. */
 const VOICE = makeMedia('voice.wav', ...lavfiInput('sine=d=3'));
 
+const TALK = makeMedia('talk.mp4', ...lavfiInput('testsrc=s=320x180:r=30:d=3'), ...lavfiInput('sine=d=3'));
+
 const stateNow = () =>
   page.evaluate(() => {
     const { past, project, gesture, playhead } = __zaverel.get();
@@ -115,6 +117,38 @@ it('keys never take the playhead out of view', async () => {
   await expect.poll(drawnFrom).toBeGreaterThan(550 * 80);
   await page.keyboard.press('Home');
   await expect.poll(drawnFrom).toBe(0);
+});
+
+it('a sentence that is dragged onto the lane of its captions stays on a track that is there', async () => {
+  const sentence = await page.evaluate(async (path) => {
+    const { get, set, importSubtitles } = __zaverel;
+    const [film = ''] = await __zaverel.importPaths([path]);
+    __zaverel.deleteSelection();
+    const talk = __zaverel.addAssetClip(film)!;
+    const said = [0, 1, 2].map((start) => ({ start, end: start + 1, text: `words ${start}` }));
+    const lines = said.map((line) => ({ ...line, words: [{ ...line, clip: talk }] }));
+    importSubtitles(lines, { as: 'caption', template: '', captionTemplate: 'pop', from: 'zero' }, { fromSpeech: true });
+    for (const playhead of [1, 2]) {
+      set({ playhead, selection: [] });
+      __zaverel.splitAtPlayhead();
+    }
+    const part = Object.values(get().project.clips).find(({ kind, start }) => kind === 'video' && start === 1)!;
+    __zaverel.select([part.id]);
+    return part.id;
+  }, TALK);
+  const block = (await page.locator(`[data-clip-id="${sentence}"]`).boundingBox())!;
+  const [x, y] = [block.x + block.width / 2, block.y + block.height / 2];
+  const captions = (await page.locator('div[data-track-id]').first().boundingBox())!;
+  await page.mouse.move(x, y);
+  await page.mouse.down();
+  await page.mouse.move(x + 240, captions.y + captions.height / 2, { steps: 12 });
+  await page.mouse.up();
+  const lost = await page.evaluate(() => {
+    const { tracks, clips } = __zaverel.get().project;
+    return Object.values(clips).filter(({ trackId }) => !tracks.some(({ id }) => id === trackId));
+  });
+  expect(lost).toEqual([]);
+  expect((await stateNow()).clips.find(({ id }) => id === sentence)?.start).toBe(4);
 });
 
 describe('while a clip’s end is dragged', () => {
