@@ -179,7 +179,7 @@ export async function makeModelClean(asset: Asset, onProgress: OnProgress = () =
 
 /**
  * The program that removes noise, and the ending of its files in the cache: deep-filter if installed, else our
- * chooseDenoiser.ts.
+ * denoiser.ts.
  */
 function chooseDenoiser(): [program: string, ending: string, ...args: string[]] {
   const installed = locate('deep-filter');

@@ -11,4 +11,3 @@ export const EQ_PRESETS = [
   { id: 'bass', gains: [6, 2, 0, 0, 0] },
   { id: 'music', gains: [3, 0, -1, 1, 3] },
 ] as const;
-export type EqPreset = (typeof EQ_PRESETS)[number]['id'];

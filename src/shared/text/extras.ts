@@ -13,7 +13,7 @@ export const DECO_IN = 0.55;
 export const MARK_IN = 0.4;
 export const MARK_GAP = 0.18;
 /** Seconds after which words that don't come in one by one count as there. */
-export const WORDS_IN = 0.15;
+const WORDS_IN = 0.15;
 
 /** Seconds from a clip's start until its words are there. */
 export function arrivedAt(anim: ClipAnim | undefined, duration: number): number {

@@ -11,8 +11,6 @@ export type TrackSpec =
   /** Four corners as x and y pairs. */
   | { mode: 'quad'; pts: number[]; t: number };
 
-export type TrackMode = TrackSpec['mode'];
-
 export type TrackRequest = { input: string; spec: TrackSpec; start?: number; end?: number };
 
 export type TrackData = {
