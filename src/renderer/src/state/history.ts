@@ -8,6 +8,7 @@
  */
 
 import { isSame } from '#shared/isSame.ts';
+import { withCaptionsInFront } from '#shared/layers/inFront.ts';
 import { listClips } from '#shared/motion/clipTime.ts';
 import type { Project, SequenceFields } from '#shared/project.ts';
 import { mapValues } from '#shared/shape.ts';
@@ -64,7 +65,7 @@ function stepsBefore(before: Project): Project[] {
 
 /** Makes one undo step of what has changed since `before`; if nothing has, `before` stays. Ends the gesture. */
 function recordStep(before: Project, after: Project): void {
-  const project = withNestsFitted(after, before);
+  const project = withCaptionsInFront(withNestsFitted(after, before), before);
   // Lists of clips are much faster to walk than their maps.
   const content = (of: Project) => ({ ...of, updatedAt: 0, clips: listClips(of.clips) });
   const past = stepsBefore(before);

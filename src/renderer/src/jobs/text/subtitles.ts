@@ -176,7 +176,7 @@ function rowsIntoFrame(view: Project, lines: readonly Clip[]): (line: Clip) => C
     const ways = row.map((line) => moveIntoFrame(line, seenSizeIn(view, line), view).transform.y - y);
     distances.set(y, Math.min(0, ...ways) || Math.max(...ways));
   }
-  return (line) => moveDown(line, distances.get(line.transform.y) ?? 0);
+  return (line) => moveDown(line, distances.get(line.transform.y) ?? 0, view);
 }
 
 /** Ties imported lines to the video that is heard under them; to sounds only where no video talks. */

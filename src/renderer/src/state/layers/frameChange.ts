@@ -88,6 +88,6 @@ export function clipsForFrame(view: Project, clips: readonly Clip[], from: Size)
   const distances = distancesApart(cards, view);
   return adapted.map((clip) => {
     const by = distances.get(clip.id);
-    return by ? moveDown(clip, by) : clip;
+    return by ? moveDown(clip, by, view) : clip;
   });
 }
