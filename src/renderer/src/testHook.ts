@@ -11,6 +11,7 @@ export { preview } from './engine/preview.ts';
 export { runExport } from './jobs/export.ts';
 export * from './jobs/sound/recording.ts';
 export * from './jobs/text/captions.ts';
+export * from './jobs/text/newLines.ts';
 export * from './jobs/text/subtitles.ts';
 export * from './jobs/text/templates.ts';
 export * from './state/store.ts';

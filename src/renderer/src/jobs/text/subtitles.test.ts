@@ -6,15 +6,8 @@ import { isLine, lineWords } from '#shared/text/lines.ts';
 import { DEFAULT_TEXT } from '#shared/text/style.ts';
 import * as store from '#window/state/store.ts';
 import { asset, host, projectWith } from '#window/state/testing.ts';
-import {
-  DEFAULT_SRT_IMPORT,
-  exportSrt,
-  importSrtFiles,
-  importSrtText,
-  importSrtWithDialog,
-  importSubtitles,
-  subtitlesText,
-} from './subtitles.ts';
+import { DEFAULT_SRT_IMPORT, importSubtitles } from './newLines.ts';
+import { exportSrt, importSrtFiles, importSrtText, importSrtWithDialog, subtitlesText } from './subtitles.ts';
 
 // Fonts are measured, which only a browser can.
 vi.mock('#window/engine/fonts.ts', () => ({

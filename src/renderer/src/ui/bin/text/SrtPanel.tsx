@@ -8,14 +8,8 @@ import { CAPTION_TEMPLATES } from '#shared/text/captionTemplates.ts';
 import { pickableTemplates } from '#shared/text/templates.ts';
 import { useT } from '#window/i18n/index.ts';
 import { fill } from '#window/i18n/texts/index.ts';
-import {
-  DEFAULT_SRT_IMPORT,
-  exportSrt,
-  importSrtWithDialog,
-  type SrtImportOptions,
-  spoken,
-  subtitleLines,
-} from '#window/jobs/text/subtitles.ts';
+import { DEFAULT_SRT_IMPORT, type SrtImportOptions } from '#window/jobs/text/newLines.ts';
+import { exportSrt, importSrtWithDialog, spoken, subtitleLines } from '#window/jobs/text/subtitles.ts';
 import { storedJson } from '#window/state/storage.ts';
 import { api, reasonOf, useStore, useTpl } from '#window/state/store.ts';
 import { TEMPLATE_LABEL } from '../../parts/captionLooks.ts';
