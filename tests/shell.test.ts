@@ -6,12 +6,14 @@ import { once } from 'node:events';
 import { copyFileSync, existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
+import { setTimeout as pause } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
 import { type Browser, chromium, type Page } from 'playwright-core';
 import { build } from 'vite';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { lavfiInput, makeMedia, mediaFolder } from '#main/media/testMedia.ts';
 import { browserFlags } from '../src/chromium/host/flags.ts';
+import { isInUse } from '../src/chromium/host/profile.ts';
 import { ORIGIN } from '../src/chromium/wire.ts';
 import { chromiumPath } from './gl/page.ts';
 import { WAIT_LIMIT } from './limits.ts';
@@ -298,6 +300,20 @@ it('tells of a page that has crashed, which can be loaded again', async () => {
 function isRunning(pid: number): boolean {
   return existsSync(`/proc/${pid}`) && !/^State:\s+Z/m.test(readFileSync(`/proc/${pid}/status`, 'utf8'));
 }
+
+it('started again while it closes, loads nothing that it may still be saving', async () => {
+  const { program, browserPid } = run;
+  program.kill('SIGSTOP');
+  process.kill(browserPid, 'SIGKILL');
+  const again = start();
+  const profile = join(mediaFolder, 'browser');
+  await expect.poll(() => isInUse(profile)).toBe(true);
+  // The new browser would have the page by then.
+  await pause(3000);
+  program.kill('SIGCONT');
+  run = await again;
+  expect(notes().slice(-5)).toEqual(['closed', 'window-all-closed', 'before-quit', 'before-quit', 'loaded']);
+});
 
 it('ends with everything said and nothing left, also when it is killed', async () => {
   await run.page.evaluate(() => {

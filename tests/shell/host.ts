@@ -52,6 +52,7 @@ app.whenReady().then(() => {
     webPreferences: { preload: join(import.meta.dirname, 'preload.cjs') },
   });
   window.on('closed', () => note('closed'));
+  window.webContents.on('did-finish-load', () => note('loaded'));
   window.webContents.on('will-navigate', (event) => {
     event.preventDefault();
     note(`stays, not to ${event.url}`);

@@ -30,7 +30,7 @@ type Answer = { windowId?: number; sessionId?: string; path?: string; result?: {
 export type BrowserEvent =
   | { method: 'Target.attachedToTarget'; params: { sessionId: string; targetInfo: BrowserTarget } }
   | { method: 'Target.detachedFromTarget'; params: { sessionId: string } }
-  | { method: 'Inspector.targetCrashed' }
+  | { method: 'Inspector.targetCrashed'; sessionId: string }
   | { method: 'Page.javascriptDialogOpening'; params: { type: string } }
   | { method: 'Runtime.bindingCalled'; params: { payload: string } };
 

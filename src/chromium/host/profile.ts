@@ -3,7 +3,7 @@
 import { once } from 'node:events';
 import { accessSync, constants, lstatSync, mkdirSync, mkdtempSync, readlinkSync, rmSync } from 'node:fs';
 import { readFile, rename, writeFile } from 'node:fs/promises';
-import { connect } from 'node:net';
+import { connect, createServer } from 'node:net';
 import { hostname, tmpdir } from 'node:os';
 import { join } from 'node:path';
 
@@ -31,6 +31,26 @@ export async function isInUse(profile: string): Promise<boolean> {
   } catch {
     return false;
   }
+}
+
+let lastRun: Promise<void> | null = null;
+
+/**
+ * Resolves when the last program on this profile has ended. Call this once the browser has opened: that of the last
+ * program is gone then, but it may still be saving what this one would load.
+ */
+export function lastRunEnded(profile: string): Promise<void> {
+  lastRun ??= takeTurn(join(profile, 'host'));
+  return lastRun;
+}
+
+/** A program keeps its socket, and all that have connected to it, until it ends. */
+async function takeTurn(socket: string): Promise<void> {
+  await once(connect(socket), 'close').catch(() => {});
+  rmSync(socket, { force: true });
+  createServer()
+    .on('error', () => {})
+    .listen(socket);
 }
 
 /**

@@ -11,11 +11,12 @@ import { answerRequest, type Page } from './answers.ts';
 import { app } from './app.ts';
 import { Browser, type BrowserEvent, type BrowserTarget } from './browser.ts';
 import { createDeferred } from './deferred.ts';
+import { raiseDialog } from './dialog.ts';
 import { emitPreventable } from './events.ts';
 import { browserFlags, isHeadless } from './flags.ts';
 import { KEY_COOKIE } from './guard.ts';
 import { keepVisible } from './keepVisible.ts';
-import { forgetZoom, isInUse, profileFolder, removeStaleLock } from './profile.ts';
+import { forgetZoom, isInUse, lastRunEnded, profileFolder, removeStaleLock } from './profile.ts';
 import { startServer } from './server.ts';
 import { permissionsOf } from './session.ts';
 import { type Site, siteAt } from './site.ts';
@@ -146,6 +147,7 @@ export class BrowserWindow extends EventEmitter {
     // Not earlier: the host's code sets the permissions before it loads the page.
     const permissions = permissionsOf(this.webContents, ORIGIN);
     browser.send('Browser.grantPermissions', { origin: ORIGIN, permissions });
+    await lastRunEnded(this.#profile);
     await server.confirmKey();
   }
 
@@ -165,7 +167,8 @@ export class BrowserWindow extends EventEmitter {
     if (event.method === 'Target.attachedToTarget') this.#meet(event.params.sessionId, event.params.targetInfo);
     if (event.method === 'Target.detachedFromTarget' && event.params.sessionId === this.#sessionId) this.#finish();
     if (event.method === 'Runtime.bindingCalled') this.webContents.receiveLastMessage(event.params.payload);
-    if (event.method === 'Inspector.targetCrashed') {
+    // The session that keeps the page visible tells of it too.
+    if (event.method === 'Inspector.targetCrashed' && event.sessionId === this.#sessionId) {
       this.webContents.emit('render-process-gone', {}, { reason: 'crashed' });
     }
     if (event.method === 'Page.javascriptDialogOpening' && event.params.type === 'beforeunload') {
@@ -187,8 +190,9 @@ export class BrowserWindow extends EventEmitter {
     if (this.#sessionId) {
       // A link opened a new tab, or the program was started again. There is only one window, so the new page is closed.
       browser.send('Target.closeTarget', { targetId });
-      if (url.startsWith(ORIGIN)) this.#steer('Page.bringToFront');
-      else this.webContents.refuseWindow(url);
+      if (!url.startsWith(ORIGIN)) return this.webContents.refuseWindow(url);
+      await this.#steer('Page.bringToFront');
+      raiseDialog(app.name);
       return;
     }
     this.#sessionId = sessionId;

@@ -9,8 +9,8 @@ const BROWSER_KEYS = [
   /^(shift\+)?(.|[^ -~]+|Enter|Tab|Backspace|Delete|Insert|Home|End|Page\w+|Arrow\w+|Dead|Process|Unidentified)$/u,
   /^ctrl\+(shift\+)?(Backspace|Delete|Insert|Home|End|Arrow\w+|V|Z)$/,
   /^ctrl\+[ACXY]$/,
-  // Closing a list, a dialog or the window, and opening a context menu.
-  /^(Escape|ctrl\+W|alt\+F4|ContextMenu|shift\+F10)$/,
+  // Closing a list, a dialog or the window, and opening a context menu. Ctrl+W closes nothing: W trims.
+  /^(Escape|alt\+F4|ContextMenu|shift\+F10)$/,
   // Full screen, and the developer's tools.
   /^(F11|ctrl\+shift\+I)$/,
 ];

@@ -7,8 +7,9 @@ import { editorWindow, push } from './window.ts';
 
 const SEPARATOR: MenuItemConstructorOptions = { type: 'separator' };
 
-/** It has no key: the usual one lies beside that of the export, and would be pressed by mistake. */
+/** These have no keys: the usual ones lie beside those of the export and of trimming, and would be pressed by mistake. */
 const reload: MenuItemConstructorOptions = { label: 'Reload', click: () => editorWindow()?.webContents.reload() };
+const close: MenuItemConstructorOptions = { label: 'Close', click: () => editorWindow()?.close() };
 
 function item(label: string, command: MenuCommand): MenuItemConstructorOptions {
   const accelerator = MENU_KEYS[command]?.replace('shift', 'Shift').replace('mod', 'CmdOrCtrl').replace('Key', '');
@@ -45,7 +46,9 @@ export function buildMenu(): void {
       ],
     },
     { label: 'View', submenu: [{ role: 'togglefullscreen' }, { role: 'toggleDevTools' }, reload] },
-    { role: 'windowMenu' },
+    process.platform === 'darwin'
+      ? { role: 'windowMenu' }
+      : { label: 'Window', submenu: [{ role: 'minimize' }, close] },
     { label: 'Help', role: 'help', submenu: [item('Shortcuts', 'shortcuts')] },
   ];
   Menu.setApplicationMenu(Menu.buildFromTemplate(menus));
