@@ -85,6 +85,7 @@ function Tab({ id, index, closable }: TabProps) {
           label={t('seqClose')}
           // By keyboard, a tab is closed from its context menu.
           tabIndex={-1}
+          data-next
           onClick={(event) => {
             event.stopPropagation();
             closeSequenceTab(id);

@@ -116,7 +116,14 @@ function Kit({ kit }: { kit: BrandKit }) {
                 value={color}
                 onChange={(event) => setBrandColor(id, index, event.currentTarget.value)}
               />
-              <IconButton small icon={X} label={t('remove')} onClick={() => setBrandColor(id, index, null)} />
+              <IconButton
+                // Another colour's cross is another button: a double click removes one colour.
+                key={colors.length}
+                small
+                icon={X}
+                label={t('remove')}
+                onClick={() => setBrandColor(id, index, null)}
+              />
             </span>
           ))}
           {colors.length < MAX_COLORS && (
