@@ -6,7 +6,7 @@ import type Anthropic from '@anthropic-ai/sdk';
 import type { AiEntry, ChatMessage } from '#shared/ai.ts';
 import { AI_TOOLS } from '#shared/assistant/tools.ts';
 import { addressOf } from './address.ts';
-import { argumentsOf, messagesForProvider } from './conversation.ts';
+import { argumentsOf, BROKE_OFF, messagesForProvider } from './conversation.ts';
 
 const MISSING =
   "Claude's package is not installed yet (it needs your OK to download); Claude can still be reached through OpenRouter";
@@ -112,8 +112,7 @@ function resultOf({ content, images = [] }: ChatMessage): Anthropic.ToolResultBl
 
 function messageOf({ content: blocks, stop_reason }: Anthropic.Message): ChatMessage {
   // A call that was cut off would run with only a part of its arguments.
-  if (stop_reason === 'max_tokens' && blocks.at(-1)?.type === 'tool_use')
-    throw new Error('the answer was too long and broke off within a call');
+  if (stop_reason === 'max_tokens' && blocks.at(-1)?.type === 'tool_use') throw new Error(BROKE_OFF);
   const words = blocks.flatMap((block) => (block.type === 'text' ? (block.text ?? '') : []));
   const calls = blocks.flatMap((block) => {
     if (block.type !== 'tool_use') return [];

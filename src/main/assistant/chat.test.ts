@@ -262,13 +262,17 @@ test('Claude hears the conversation in turns, and gets its own answers back as i
   ]);
 });
 
-test('a call that Claude’s longest answer broke off in is not made', async () => {
-  const cut = { type: 'tool_use', id: 'toolu_1', name: 'delete_clips', input: { clip_ids: ['a'] } };
-  answer = () => [200, { type: 'message', role: 'assistant', content: [cut], stop_reason: 'max_tokens' }];
-  await chain('anthropic!');
+test('a call that a model’s longest answer broke off in is not made', async () => {
+  const claudes = { type: 'tool_use', id: 'toolu_1', name: 'delete_clips', input: { clip_ids: ['a'] } };
+  const others = { function: { name: 'delete_clips', arguments: '{"clip_ids":["a' } };
+  answer = ({ path }) =>
+    path.startsWith('/0')
+      ? [200, { type: 'message', role: 'assistant', content: [claudes], stop_reason: 'max_tokens' }]
+      : [200, { choices: [{ message: { tool_calls: [others] }, finish_reason: 'length' }] }];
+  await chain('anthropic!', 'custom');
   const result = await askModels('a', HELLO);
   expect(result.ok).toBe(false);
-  expect(errors(result)).toEqual([expect.stringContaining('broke off')]);
+  expect(errors(result)).toEqual(Array(2).fill(expect.stringContaining('broke off')));
 });
 
 test('an older Claude is asked without what it doesn’t know, and a refusal keeps its number', async () => {

@@ -46,6 +46,9 @@ function shortHash(id: string): string {
   return createHash('sha256').update(id).digest('hex').slice(0, 9);
 }
 
+/** Why a call that lacks the rest of its arguments isn't made: the answer has reached its limit. */
+export const BROKE_OFF = 'the answer was too long and broke off within a call';
+
 /** The arguments of a call; none when the model didn't write a record. */
 export function argumentsOf(call: ToolCall): Record<string, unknown> {
   const given = parseJson(call.arguments);

@@ -7,7 +7,7 @@ import type { ToolDef } from '#shared/assistant/schema.ts';
 import { AI_TOOLS } from '#shared/assistant/tools.ts';
 import { isRecord, parseJson } from '#shared/shape.ts';
 import { addressOf } from './address.ts';
-import { argumentsOf, messagesForProvider } from './conversation.ts';
+import { argumentsOf, BROKE_OFF, messagesForProvider } from './conversation.ts';
 import { withoutKey } from './keys.ts';
 
 const PICTURES = 'The picture(s) from the tool call(s) above, for you to look at.';
@@ -51,9 +51,10 @@ export async function callOpenAiStyle(
 
 function messageOf(answer: unknown): ChatMessage {
   const [choice]: unknown[] = isRecord(answer) && Array.isArray(answer.choices) ? answer.choices : [];
-  const message = isRecord(choice) && choice.message;
-  if (!isRecord(message)) throw new Error('an empty answer');
+  if (!isRecord(choice) || !isRecord(choice.message)) throw new Error('an empty answer');
+  const { message, finish_reason } = choice;
   const calls = Array.isArray(message.tool_calls) ? message.tool_calls.filter(isRecord).map(callOf) : [];
+  if (finish_reason === 'length' && calls.length > 0) throw new Error(BROKE_OFF);
   return { role: 'assistant', content: wordsOf(message.content), ...(calls.length > 0 && { tool_calls: calls }) };
 }
 

@@ -4,7 +4,7 @@ import { nanoid } from 'nanoid';
 import { create } from 'zustand';
 import type { ChatMessage, ToolCall, TriedEntry } from '#shared/ai.ts';
 import type { Project } from '#shared/project.ts';
-import { isRecord } from '#shared/shape.ts';
+import { isRecord, parseJson } from '#shared/shape.ts';
 import { api, get, reasonOf } from '#window/state/store.ts';
 import { newCaller, noteAnswered } from './caller.ts';
 import { CHAT_SYSTEM, isGiven, recentPictures } from './conversation.ts';
@@ -142,7 +142,9 @@ async function answerTo(call: ToolCall, project: Project): Promise<ChatMessage> 
 }
 
 async function runCall({ name, arguments: json }: ToolCall, project: Project): Promise<ToolOutcome> {
-  const given: unknown = JSON.parse(json || '{}');
+  const given = parseJson(json || '{}');
+  // Not every model's server says that an answer has reached its limit.
+  if (given === undefined) fail('the arguments broke off, or are no JSON: call again, with less at once');
   const args: Args = isRecord(given) ? given : {};
   const [{ aiTool }, { runTool }] = await Promise.all([import('#shared/assistant/tools.ts'), import('./runTool.ts')]);
   await waitForRelease();

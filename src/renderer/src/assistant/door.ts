@@ -71,6 +71,7 @@ export async function answer({ id, tool, args }: DoorCall): Promise<void> {
     addToLog({ id, at: Date.now(), tool, ok: true, line, images });
   } catch (error) {
     const line = reasonOf(error);
+    noteAnswered(caller);
     api.doorReply({ id, ok: false, error: line });
     addToLog({ id, at: Date.now(), tool, ok: false, line, images: [] });
   }

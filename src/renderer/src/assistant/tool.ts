@@ -148,6 +148,12 @@ export function entry<T>(table: Readonly<Record<string, T>>, name: unknown): T |
   return typeof name === 'string' && Object.hasOwn(table, name) ? table[name] : undefined;
 }
 
+/** The clips that a call names, in whichever of its arguments. */
+export function clipsNamed(args: Args, { clips }: Pick<Project, 'clips'>): Clip[] {
+  const given = new Set(Object.values(args).flat());
+  return [...given].flatMap((id) => entry(clips, id) ?? []);
+}
+
 export function clipOf(id: unknown, missing = 'no clip with id'): Clip {
   return entry(project().clips, id) ?? fail(`${missing} ${asText(id)}`);
 }

@@ -20,11 +20,12 @@ import {
   setFade,
   setSpeed,
   setTransitions,
-  setVolume,
+  setVolumes,
   sizeInFrame,
   updateColor,
   updateText,
-  updateTransform,
+  updateTexts,
+  updateTransforms,
   updateUiPiece,
 } from '#window/state/store.ts';
 import { shiftOfOthers } from '../filmTime.ts';
@@ -106,7 +107,10 @@ function editPiece({ id, name, ui }: Clip, { text, ...args }: Args, call: Call):
   };
 }
 
-function transformOf({ transform }: Clip, { opacity, scale, x, y, rotation }: Args): Partial<Transform> {
+function transformOf(
+  { transform }: Pick<Clip, 'transform'>,
+  { opacity, scale, x, y, rotation }: Args,
+): Partial<Transform> {
   const isStretched = transform.uniform === false;
   return {
     ...(has(opacity) && { opacity }),
@@ -118,10 +122,17 @@ function transformOf({ transform }: Clip, { opacity, scale, x, y, rotation }: Ar
   };
 }
 
-function setSoundAndSpeed(id: string, { volume, speed, fade_in, fade_out }: Args): void {
+function setLoudness(ids: string[], volume: number): void {
+  const sounds = ids.map((id) => soundOf(clipOf(id), project().clips));
+  setVolumes(
+    sounds.filter(playsSound).map(({ id }) => id),
+    volume,
+  );
+  for (const { id, duck } of sounds) if (duck && duckReady(id)) duckNow(id, duck);
+}
+
+function setFadesAndSpeed(id: string, { speed, fade_in, fade_out }: Args): void {
   const sound = soundOf(clipOf(id), project().clips);
-  if (has(volume) && playsSound(sound)) setVolume(sound.id, volume);
-  if (has(volume) && sound.duck && duckReady(sound.id)) duckNow(sound.id, sound.duck);
   if (has(speed)) setSpeed(id, speed);
   if (has(fade_in)) setFade(fadedPart(project(), sound, 'fadeIn').id, 'in', fade_in);
   if (has(fade_out)) setFade(fadedPart(project(), sound, 'fadeOut').id, 'out', fade_out);
@@ -150,7 +161,10 @@ export const CLIP_TOOLS = {
     call.change(() => {
       if (typeof content === 'string' && clip.caption) setCaptionText(id, content);
       updateText(id, { ...(typeof content === 'string' && { content }), ...styleOf(args) });
-      for (const other of others) updateText(other.id, styleOf(args));
+      updateTexts(
+        others.map((other) => other.id),
+        styleOf(args),
+      );
     });
     return { result: { clip_id: id, ...sizeOf(id) }, line: `changed the text of ${name}` };
   },
@@ -173,9 +187,10 @@ export const CLIP_TOOLS = {
     }
     const film = project();
     call.change(() => {
-      for (const one of ids) updateTransform(one, transformOf(clipOf(one), args));
+      updateTransforms(ids, (clip) => transformOf(clip, args));
       for (const zoom of zooms) zoom();
-      for (const one of ids) setSoundAndSpeed(one, args);
+      if (has(volume)) setLoudness(ids, volume);
+      for (const one of ids) setFadesAndSpeed(one, args);
     });
     const others = ids.length > 1 ? ` and ${ids.length - 1} more` : '';
     return { result: { ...clipPlace(id), ...shiftOfOthers(film, ids) }, line: `changed ${name}${others}` };

@@ -2,6 +2,7 @@
 
 import { nanoid } from 'nanoid';
 import type { Size } from '#shared/geometry.ts';
+import { groupBy } from '#shared/groupBy.ts';
 import { traitsOf } from '#shared/layers/kind.ts';
 import { stayAfterEdit } from '#shared/layers/whole.ts';
 import { withClips } from '#shared/motion/clipTime.ts';
@@ -11,10 +12,10 @@ import { DEFAULT_TEXT, type TextStyle } from '#shared/text/style.ts';
 import { wordStylesAfter } from '#shared/text/wordPlaces.ts';
 import { clipEnd, ensureTrack, isFree, trackClips } from '#shared/timeline/tracks.ts';
 import { get } from '../core.ts';
-import { beforeGesture, edit } from '../history.ts';
+import { beforeGesture, edit, inOneStep } from '../history.ts';
 import { keepFree, placeFreely } from '../layers/makeWay.ts';
 import { retype } from '../speech/corrections.ts';
-import { editWhole } from '../timeline/clips.ts';
+import { clipsById, editWholes } from '../timeline/clips.ts';
 import { keyedPatch } from '../timeline/propValues.ts';
 import { select } from '../view.ts';
 
@@ -114,23 +115,33 @@ export type TextPatch = {
 
 /** Changes how a text looks; what has keyframes gets one at the playhead. */
 export function updateText(id: string, patch: TextPatch, history = true): void {
-  const change = () => changeText(id, patch, history);
+  const change = () => changeTexts([id], patch, history);
   keepFree(id, () => (patch.content === undefined ? change() : retype(id, change, history)));
 }
 
-function changeText(id: string, patch: TextPatch, history: boolean): void {
+/** Changes how several texts look, as one undo step. */
+export function updateTexts(ids: string[], look: Omit<TextPatch, 'content'>): void {
+  inOneStep(() => {
+    // Those of one track are never seen together, and so aren't in each other's way.
+    for (const row of groupBy(clipsById(ids), ({ trackId }) => trackId).values()) {
+      const own = row.map(({ id }) => id);
+      changeTexts(own, look, true);
+      for (const id of own) keepFree(id, () => {});
+    }
+  });
+}
+
+function changeTexts(ids: string[], patch: TextPatch, history: boolean): void {
   const { project } = get();
-  const edited = project.clips[id];
-  const apart = edited && stayAfterEdit(project, edited);
-  editWhole(
-    id,
+  editWholes(
+    clipsById(ids),
     (clip) => {
       if (!clip.text) return;
       if (patch.content !== undefined && patch.content !== clip.text.content) {
         // If the user has split the text, the part with other words becomes a text of its own.
-        clip.stay = apart;
+        clip.stay = stayAfterEdit(project, project.clips[clip.id]!);
         // A word that is being retyped is missing for a moment: the text before the gesture counts.
-        const before = beforeGesture().clips[id]?.text ?? clip.text;
+        const before = beforeGesture().clips[clip.id]?.text ?? clip.text;
         Object.assign(clip.text, wordStylesAfter(before, patch.content));
         // Letters that the user has made too large for the frame stay so.
         if (isSetInLines(clip) && sizeInFrame(before, project) === before.fontSize)
