@@ -26,6 +26,7 @@ import { makeLevels, makePeaks, makeThumbs } from './media/analysis.ts';
 import { makeBeats } from './media/beats.ts';
 import { makeClean } from './media/cleanSound.ts';
 import { exportCancel, exportFinish, exportFrame, exportStart } from './media/export.ts';
+import { keepDrawn } from './media/photos.ts';
 import { probe } from './media/probe.ts';
 import { makeProxy } from './media/proxies.ts';
 import { fileState, isThere } from './media/source.ts';
@@ -67,6 +68,7 @@ function answers(tell: Push): Answers {
     makeBeats,
     makeWave,
     makeProxy,
+    keepDrawn,
     makeClean: (asset, clean) => makeClean(asset, clean, (event) => tell('onClean', event)),
 
     saveProject,

@@ -82,6 +82,8 @@ const requests = {
   getSpeechModel: row<() => void>(),
   stopSpeechModel: row<() => void>(),
   makeProxy: row<(asset: Asset, way: CopyWay) => string | null>(),
+  /** Keeps the copy of a picture that the window has drawn itself, and returns its path. */
+  keepDrawn: row<(asset: Asset, png: Uint8Array) => string | null>(),
   makeClean: row<(asset: Asset, clean: CleanSettings) => string | null>(),
 
   saveProject: row<(project: WrittenProject) => void>(),

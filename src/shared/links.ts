@@ -51,7 +51,7 @@ export function downloadUrl(provider: CloudProvider, id: string, url: string): s
 const EXTENSIONS: Record<AssetKind, string[]> = {
   video: ['mp4', 'mov', 'm4v', 'webm', 'mkv', 'avi', 'mts'],
   audio: ['mp3', 'wav', 'm4a', 'aac', 'flac', 'ogg', 'aif', 'aiff'],
-  image: ['png', 'jpg', 'jpeg', 'webp', 'gif', 'heic'],
+  image: ['png', 'jpg', 'jpeg', 'jfif', 'webp', 'gif', 'heic'],
 };
 const KINDS = ['video', 'audio', 'image'] as const;
 

@@ -1,4 +1,4 @@
-/** Converts pictures that the window can't show to PNG files, with their colour profile and transparency. */
+/** Keeps copies of pictures as PNG files, with their colour profile and transparency. */
 
 import { readFile, writeFile } from 'node:fs/promises';
 import { crc32, deflateSync } from 'node:zlib';
@@ -10,7 +10,18 @@ import { type HeifPicture, readHeif } from './heif.ts';
 import { FFMPEG, IDLE_LIMIT, spawnProgram } from './programs.ts';
 import { inputArgs } from './source.ts';
 
-/** Returns the path of the copy; null when the picture can't be read. Fails with `DISK_FULL` when there is no room. */
+/** Keeps what the window has drawn of a picture as its copy, and returns the copy's path. Fails as `copyPhoto` does. */
+export function keepDrawn(asset: Asset, png: Uint8Array): Promise<string | null> {
+  return cachedCopy(asset, '.png', async (unfinished) => {
+    await writeFile(unfinished, png);
+    return true;
+  });
+}
+
+/**
+ * Converts a picture that the window can't show, and returns the path of the copy; null when the picture can't be read.
+ * Fails with `DISK_FULL` when there is no room.
+ */
 export function copyPhoto(asset: Asset): Promise<string | null> {
   return cachedCopy(asset, '.png', async (unfinished) => {
     const photo = await readHeif(asset.path);

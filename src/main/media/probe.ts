@@ -1,10 +1,12 @@
 /** Finds out what a media file is, and makes its media item from ffprobe's answer. */
 
 import { basename, extname } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
 import { PICTURE_EXTENSIONS, SOUND_EXTENSIONS } from '#shared/extensions.ts';
 import type { Asset, AssetKind } from '#shared/project.ts';
 import { all, list, number, parseJson, record, text } from '#shared/shape.ts';
 import { waitForDrive } from '../drives.ts';
+import { isCutOff } from './cutOff.ts';
 import { fileTimes } from './fileClock.ts';
 import { heardSound } from './heardSound.ts';
 import { type HeifPicture, readHeif } from './heif.ts';
@@ -14,6 +16,14 @@ import { inputArgs, relayedInputArgs } from './source.ts';
 const HEIFS = ['heic', 'avif'];
 
 const DEFAULT_FPS = 30;
+
+/**
+ * How many seconds at the end of a film that was cut off aren't used. The last picture is often half of one, and players
+ * stop some pictures before it.
+ */
+const BROKEN_END = 0.5;
+/** One that was written less than this ago is still being copied, in milliseconds. */
+const FRESH = 1000;
 
 /** ffprobe's arguments for what comes only with a picture itself. */
 const FIRST_FRAME = ['-show_frames', '-read_intervals', '%+#1'];
@@ -70,7 +80,10 @@ const ANSWER_SHAPE = record<Answer>(
   { format: {}, streams: [], frames: [] },
 );
 
-/** Returns a file's media item; null when the program can't use the file. */
+/**
+ * Returns a file's media item; null when the program can't use the file. A picture without a size is one that only the
+ * window can read.
+ */
 export async function probe(path: string, id: string, remote?: Remote): Promise<Asset | null> {
   // This waits for a drive that hangs, so that an import doesn't leave out files.
   const state = remote ? { size: remote.size } : await waitForDrive('state', [path]);
@@ -80,6 +93,8 @@ export async function probe(path: string, id: string, remote?: Remote): Promise<
   const file = { id, path, name: basename(path), ...state };
   const photo = HEIFS.includes(extension) ? await readHeif(path) : null;
   if (photo) return photoItem(file, photo);
+  // Most versions of ffmpeg can't read drawings.
+  if (extension === 'svg') return { ...file, ...STILL, width: 0, height: 0, codec: extension };
 
   const isPicture = PICTURE_EXTENSIONS.includes(extension);
   const source = remote ? relayedInputArgs(remote.url) : inputArgs(path);
@@ -95,10 +110,16 @@ export async function probe(path: string, id: string, remote?: Remote): Promise<
   const asset = { ...file, ...media, duration: 0, fps: 0 };
   if (media.kind === 'image') return asset;
 
+  const isCut = !remote && (await isCutOff(path, file.size, answer.format.format_name));
+  if (isCut && 'modified' in file && Math.abs(Date.now() - file.modified) < FRESH) {
+    await pause(FRESH);
+    return probe(path, id);
+  }
   // For videos the estimate is right.
-  const isGuess = !picture && stderr.includes('Estimating duration');
+  const isGuess = isCut || (!picture && stderr.includes('Estimating duration'));
   const header = { format: answer.format, picture, sound, fps: rate(picture?.avg_frame_rate), isGuess };
-  const { duration, clock, ...times } = await fileTimes(header, remote ? null : source);
+  const { duration: read, clock, ...times } = await fileTimes(header, remote ? null : source);
+  const duration = isCut ? Math.max(0, read - BROKEN_END) : read;
   const fps = picture ? times.fps || toldRate(picture) || DEFAULT_FPS : 0;
   // An item without a clock is probed again once its file is here.
   return { ...asset, duration, fps, ...(!remote && { clock }), ...(heard > 0 && { heard }) };
@@ -122,7 +143,9 @@ function mediaIn({ format, streams, frames }: Answer, extension: string): Media 
   const sound = sounds[heard];
   const kind = kindOf(extension, !!video, !!sound);
   const [width, height] = video ? seenSize(video, frames) : [0, 0];
-  if (!kind || (kind !== 'audio' && !(width && height))) return null;
+  // ffmpeg can't read WebP that moves.
+  const isSeen = (width && height) || video?.codec_name === 'webp';
+  if (!kind || (kind !== 'audio' && !isSeen)) return null;
 
   const hasVideo = kind === 'video';
   const { codec_name: codec = '' } = (kind === 'audio' ? sound : video) ?? {};
@@ -130,12 +153,13 @@ function mediaIn({ format, streams, frames }: Answer, extension: string): Media 
   return { ...traits, heard, sound, picture: hasVideo ? video : undefined };
 }
 
+const STILL = { kind: 'image', duration: 0, fps: 0, hasAudio: false, hasVideo: false } as const;
+
 /** Some versions of ffmpeg can't open such photos, and others take one tile for the whole picture. */
 function photoItem(file: Pick<Asset, 'id' | 'path' | 'name' | 'size'>, photo: HeifPicture): Asset {
   const { turns, format } = photo;
   const [width, height] = turns % 2 === 0 ? [photo.width, photo.height] : [photo.height, photo.width];
-  const still = { kind: 'image', duration: 0, fps: 0, hasAudio: false, hasVideo: false } as const;
-  return { ...file, ...still, width, height, codec: format === 'obu' ? 'av1' : format };
+  return { ...file, ...STILL, width, height, codec: format === 'obu' ? 'av1' : format };
 }
 
 function kindOf(extension: string, hasVideo: boolean, hasAudio: boolean): AssetKind | null {

@@ -24,7 +24,7 @@ import { writeWhole } from '../wholeFile.ts';
 import { editorWindow } from './window.ts';
 
 /** Pictures that don’t become media: references, logos, what the assistant is shown. */
-const STILLS = ['png', 'jpg', 'jpeg', 'webp', 'gif', 'heic', 'avif'];
+const STILLS = ['png', 'jpg', 'jpeg', 'jfif', 'webp', 'gif', 'heic', 'avif'];
 /** Files that can be used as sound effects. */
 const EFFECTS = ['wav', 'mp3', 'm4a', 'aac', 'flac', 'ogg', 'aif', 'aiff', 'caf'];
 const SUBTITLES: FileFilter = { name: 'SubRip', extensions: ['srt'] };

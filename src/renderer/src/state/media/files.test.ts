@@ -99,6 +99,19 @@ test('corrected words stay, and beats are those of what is played, in every undo
   expect(get().replacedFiles).toEqual([]);
 });
 
+test('what an earlier version took for a video of one frame becomes the picture that it is', async () => {
+  const path = '/media/photo.jfif';
+  open(asset({ id: 'photo', path, duration: 0.04, proxyPath: '/copy', modified: 1 }));
+  const clip = store.addAssetClip('photo')!;
+  store.toggleMarker(1);
+  disk.set(path, { kind: 'image', duration: 0, size: 1000, modified: 1 });
+  disk.set('/copy', { size: 1, modified: 1 });
+  await store.checkFiles();
+  expect(media('photo')).toMatchObject({ kind: 'image', proxyPath: undefined, missing: false });
+  store.undo();
+  expect(get().project.clips[clip]?.kind).toBe('image');
+});
+
 test('what lies on a drive that hangs is missing until the drive answers', async () => {
   let tell = () => {};
   host.onDrives = (hear) => {

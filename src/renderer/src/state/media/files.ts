@@ -3,9 +3,10 @@
  * examined again, and the host makes the pictures and peaks that items lack. Importing files is in `media.ts`.
  */
 
+import { isPictureFile } from '#shared/extensions.ts';
 import { type BeatsResult, DISK_FULL, type FileState } from '#shared/media.ts';
 import { listClips, withClips } from '#shared/motion/clipTime.ts';
-import { type Asset, isHere } from '#shared/project.ts';
+import { type Asset, type Clip, isHere } from '#shared/project.ts';
 import { inEverySequence } from '#shared/timeline/sequences.ts';
 import { api, reasonOf } from '../api.ts';
 import { type EditorState, get, isStillOpen, set, useStore } from '../core.ts';
@@ -127,6 +128,21 @@ async function finishedFileState(path: string): Promise<FileState | 'silent' | n
   }
 }
 
+/** Earlier versions took some pictures for videos of one frame. */
+function isFalseVideo({ kind, path }: Asset): boolean {
+  return kind === 'video' && isPictureFile(path);
+}
+
+function showAsPicture(id: string): void {
+  editEveryStep((draft) => {
+    inEverySequence(draft, (sequence) => {
+      const shown = listClips(sequence.clips).filter(({ assetId }) => assetId === id);
+      const pictures = shown.map((clip): Clip => ({ ...clip, kind: 'image' }));
+      sequence.clips = withClips(sequence.clips, pictures);
+    });
+  });
+}
+
 /** Examines the file of a media item again. Of what was made from another file, nothing stays. */
 const contentOf: Make = async (asset) => {
   const { id, name, path, kind } = asset;
@@ -135,8 +151,9 @@ const contentOf: Make = async (asset) => {
   if (file === 'silent') return { missing: true, unusable: file };
   try {
     const now = await examineFile(path);
+    if (now && isFalseVideo(asset)) showAsPicture(id);
     // Clips can't show a file of another kind.
-    if (now?.kind !== kind) return { ...file, missing: true, unusable: 'damaged' };
+    else if (now?.kind !== kind) return { ...file, missing: true, unusable: 'damaged' };
     const { clock, heard, proxyPath } = now;
     const content = { ...now, id, name, clock, heard, proxyPath, missing: false, unusable: undefined };
     if (!isOtherFile(asset, now)) return content;
@@ -154,7 +171,7 @@ export function refreshAsset(asset: Asset): Promise<void> {
 
 function isUpToDate(asset: Asset, file: FileState): boolean {
   // An unusable file counts as missing, until its project is opened again and it gets another chance.
-  const isDue = !!asset.unusable && !asset.missing;
+  const isDue = !asset.missing && (!!asset.unusable || isFalseVideo(asset));
   // Earlier versions made smaller copies of films that were only slow to open.
   const isNoted = asset.clock && (!asset.proxyPath || asset.clock.own !== undefined);
   return !isDue && !isOtherFile(asset, file) && (asset.kind === 'image' || !!isNoted);

@@ -138,3 +138,12 @@ it('a film that can’t be played gets a copy, with its own pictures where they 
   expect(await copyOf('encoded')).toEqual(copied('encoded', 5));
   expect(await copyOf('nothing')).toBeNull();
 });
+
+it('a damaged film is as long as what could be copied of it', async () => {
+  vi.stubGlobal('document', { createElement: () => Object.assign(new FilmElement(), { duration: 4 }) });
+  host.makeProxy = async (_, way) => `/copies/${way}`;
+  host.probe = async (path) => asset({ id: 'copy', path, duration: 4 });
+  const answer = playableAsset(film);
+  await vi.advanceTimersByTimeAsync(500);
+  expect(await answer).toMatchObject({ id: 'film', path: film.path, proxyPath: '/copies/encoded', duration: 4 });
+});

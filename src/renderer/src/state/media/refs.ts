@@ -33,7 +33,7 @@ export const useRefs = create<RefView>()(() => ({
   target: null,
 }));
 
-const ENDINGS = /\.(png|jpe?g|webp|gif|heic|avif)$/i;
+const ENDINGS = /\.(png|jpe?g|jfif|webp|gif|heic|avif)$/i;
 const VIDEOS = /\.(mp4|mov|m4v|mkv|webm|avi)$/i;
 
 export function isRefFile(path: string): boolean {
