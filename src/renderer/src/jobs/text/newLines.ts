@@ -124,7 +124,7 @@ function textLook(template: TextTemplate, frame: Size, content: string, duration
 }
 
 /** The words that a clip shows. Half a caption has the words of the whole, but shows its own. */
-export function readText(clip: Clip): string {
+export function shownText(clip: Clip): string {
   return clip.caption ? captionText(shownWords(clip)) : (clip.text?.content.trim() ?? '');
 }
 
@@ -132,7 +132,7 @@ export function readText(clip: Clip): string {
 export function asSubtitle(line: Clip): SubtitleLine {
   const { start, heardIn, heard } = line;
   const words = lineWords(line).map((word) => ({ ...word, ...(heardIn && { clip: heardIn }) }));
-  return { start, end: clipEnd(line), text: readText(line), words, ...(heard && { heard }) };
+  return { start, end: clipEnd(line), text: shownText(line), words, ...(heard && { heard }) };
 }
 
 /** Whether the user has moved a line in the frame: no template puts lines there. */

@@ -7,7 +7,7 @@ import { formatSrt, parseSrt, type SubtitleLine } from '#shared/speech/srt.ts';
 import { clipEnd, hiddenTracks } from '#shared/timeline/tracks.ts';
 import { api } from '#window/state/api.ts';
 import { get, isStillShown } from '#window/state/core.ts';
-import { importSubtitles, readText, type SrtImportOptions } from './newLines.ts';
+import { importSubtitles, shownText, type SrtImportOptions } from './newLines.ts';
 
 export function importSrtText(text: string, options?: SrtImportOptions): string[] {
   return importSubtitles(parseSrt(text), options);
@@ -44,7 +44,7 @@ export function subtitleLines(): SubtitleLine[] {
   const hidden = hiddenTracks(project);
   return listClips(project.clips)
     .filter((clip) => spoken(clip) && !hidden.has(clip.trackId))
-    .map((clip) => ({ start: clip.start, end: clipEnd(clip), text: readText(clip) }))
+    .map((clip) => ({ start: clip.start, end: clipEnd(clip), text: shownText(clip) }))
     .sort((a, b) => a.start - b.start);
 }
 
