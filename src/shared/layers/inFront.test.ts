@@ -16,6 +16,7 @@ const CLIPS: Record<string, Partial<Clip>> = {
   sea: { ...video, start: 10, duration: 5 },
   /** It hides the captions. */
   card: { ...video, kind: 'image', start: 3, duration: 5 },
+  short: { ...video, start: 6, duration: 4 },
   hook: { ...video, duration: 4 },
   hookLines: { ...lines, duration: 4 },
   reel: { ...video, duration: 4, nest: { seqId: 'reel' } },
@@ -40,6 +41,7 @@ test.each([
   ['captions in two languages', 'sea+ lines english talk', 'lines english sea talk'],
   ['a title stays behind the picture', 'sea+ title lines talk', 'lines sea title talk'],
   ['a picture that hid captions before still does', 'sea+ card lines talk', 'card lines sea talk'],
+  ['unless it would hide the new picture too', 'short+ card lines talk', 'lines short card talk'],
   ['a copied sentence has captions of its own', 'hookLines+ hook+ lines talk', 'hookLines hook lines talk'],
   ['a picture after that', 'sea+ hookLines hook lines talk', 'hookLines hook lines sea talk'],
   ['a sequence with captions of its own', 'reel+ lines talk', 'reel lines talk'],
