@@ -3,6 +3,7 @@
 import { useStore } from '#window/state/store.ts';
 import { type Lookup, texts } from './texts/index.ts';
 
+export { counted } from './texts/counted.ts';
 export { fill, isNewText, type Lookup, type TextKey, texts } from './texts/index.ts';
 
 /** The lookup function of the interface language; the component is drawn again when the language changes. */

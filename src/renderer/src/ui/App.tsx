@@ -4,6 +4,7 @@ import { type ReactNode, type PointerEvent as ReactPointerEvent, useEffect, useS
 import type { PaneId } from '#shared/ui.ts';
 import { useChat } from '#window/assistant/chat.ts';
 import { startDoor } from '#window/assistant/door.ts';
+import { texts } from '#window/i18n/index.ts';
 import { api, closeMenu, leavePage, useStore } from '#window/state/store.ts';
 import css from './App.module.css';
 import { MediaBin } from './bin/MediaBin.tsx';
@@ -56,6 +57,7 @@ function useWindowEvents(): void {
   useEffect(() => {
     // Setting the attribute makes the browser restyle the whole window, even when the value stays the same.
     if (document.documentElement.lang !== lang) document.documentElement.lang = lang;
+    document.title = texts(lang)('appName');
   }, [lang]);
 }
 

@@ -2,6 +2,7 @@
 
 import type { Lang } from '#shared/ui.ts';
 import { colorTexts } from './color.ts';
+import { counted } from './counted.ts';
 import { inspectorTexts } from './inspector.ts';
 import { layerTexts } from './layers.ts';
 import { noticeTexts } from './notices.ts';
@@ -49,7 +50,8 @@ export function isNewText(words: string): boolean {
   return NEW_WORDS.some(({ ar, en }) => words === ar || words === en);
 }
 
-/** A text with its placeholder ("{n}", "{p}" or "{s}") filled in. */
+/** A text with its placeholder ("{n}", "{p}" or "{s}") filled in. What a number counts gets the form for it. */
 export function fill(text: string, value: string | number): string {
-  return text.replace(/\{[nps]\}/, () => String(value));
+  if (typeof value === 'string') return text.replace(/\{[nps]\}/, () => value);
+  return text.replace(/\{[nps]\}(?: ([\p{L}\p{M}]+))?/u, (_, noun) => (noun ? counted(value, noun) : `${value}`));
 }

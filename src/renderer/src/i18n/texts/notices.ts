@@ -57,7 +57,6 @@ export const noticeTexts = {
     ar: 'الملفات دي راحت مع الخطوة اللي رجعت فيها، عشان اتضافت بعدها. "رجّع اللي اتلغى" بيرجّعها:',
     en: 'These files went with the step that was undone, as they came after it. "Redo" brings them back:',
   },
-  importLeft: { ar: 'فاضل {n}', en: '{n} left' },
   noGraphics: {
     ar: 'كارت الشاشة مش قادر يعرض الصورة. اقفل البرنامج وافتحه تاني.',
     en: 'The graphics card cannot show the picture. Close the program and open it again.',

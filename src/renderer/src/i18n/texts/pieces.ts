@@ -302,7 +302,6 @@ export const pieceTexts = {
   drawEndStay: { ar: 'بتفضل', en: 'Stays' },
   drawEndFade: { ar: 'بتختفي بالتدريج', en: 'Fades' },
   drawEndUndraw: { ar: 'بتتمسح خط خط', en: 'Undraws' },
-  drawStatsOne: { ar: 'خط واحد · بتترسم في {s} ثانية', en: '1 stroke · draws in {s} s' },
   drawStats: { ar: '{n} خط · بتترسم في {s} ثانية', en: '{n} strokes · draws in {s} s' },
   drawTooLong: {
     ar: 'الكليب بيخلص قبل ما الرسمة تكمل. طوّل الكليب أو زوّد السرعة.',

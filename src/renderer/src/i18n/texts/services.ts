@@ -59,7 +59,7 @@ export const serviceTexts = {
     ar: 'اللينك مابقاش بيدّي الملف ده. ضيف لينك جديد له، أو شيله من التايم لاين، وبعدين صدّر',
     en: 'The link doesn’t give this file any more. Add a new link to it or take it off the timeline, then export',
   },
-  linkComing: { ar: '{n} ملف بيتنزّل من لينك', en: '{n} file(s) coming down from a link' },
+  linkComing: { ar: 'بيتنزّل {n} ملف من لينك', en: '{n} file(s) coming down from a link' },
   linkLeft: { ar: 'فاضل', en: 'left' },
   linkWorkNow: { ar: 'تقدر تشتغل عليهم من دلوقتي', en: 'you can work on them now' },
   cloudNotReady: {

@@ -83,7 +83,7 @@ export const shellTexts = {
   exportWhat: { ar: 'هتصدّر إيه', en: 'Export' },
   exportMarked: { ar: 'التحديد بس', en: 'Marked part only' },
   exportWhole: { ar: 'الفيديو كله', en: 'Whole video' },
-  exportBlack: { ar: 'شاشة سودا', en: 'Black' },
+  exportBlack: { ar: 'شاشة سودا عند', en: 'Black at' },
   exportBlackHint: { ar: 'روح للمكان ده', en: 'Go there' },
 
   // Projects list, text editing and timeline basics

@@ -56,7 +56,8 @@ export function Conversation({ typed, onType }: Typing) {
           onKeyDown={onKey}
         />
         {busy ? (
-          <IconButton icon={Square} label={t('chatStop')} onClick={stop} />
+          // A button of its own: a double click on the other one sends, and doesn't stop it again.
+          <IconButton key="stop" icon={Square} label={t('chatStop')} onClick={stop} />
         ) : (
           <IconButton icon={SendHorizontal} label={t('chatSend')} disabled={isEmpty} onClick={send} />
         )}

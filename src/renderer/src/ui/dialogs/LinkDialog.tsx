@@ -4,7 +4,7 @@ import { Cloud } from 'lucide-react';
 import { type KeyboardEvent, useState } from 'react';
 import { sizeText } from '#shared/links.ts';
 import type { CloudFile, CloudProvider, LinkListing, LinkProblem } from '#shared/media.ts';
-import { fill, type TextKey, useT } from '#window/i18n/index.ts';
+import { counted, fill, type TextKey, useT } from '#window/i18n/index.ts';
 import { addPicked, mediaUrl, type NoneAdded, readLink, useCloud } from '#window/state/store.ts';
 import { KIND_ICONS } from '../bin/media/AssetGrid.tsx';
 import { Button } from '../parts/controls/Button.tsx';
@@ -134,8 +134,9 @@ function Listing({ listing, picked, fixed }: ListingProps) {
   return (
     <>
       <p className={css.summary}>
-        <b className="ltr">{PROVIDERS[provider]}</b> «<b dir="auto">{title}</b>» · {files.length} {t('linkFiles')} ·{' '}
-        <span className="ltr">{sizeText(size)}</span> · <em>{t('linkNothingYet')}</em>
+        <b className="ltr">{PROVIDERS[provider]}</b> «<b dir="auto">{title}</b>» ·{' '}
+        {counted(files.length, t('linkFiles'))} · <span className="ltr">{sizeText(size)}</span> ·{' '}
+        <em>{t('linkNothingYet')}</em>
       </p>
       <div className={css.files}>
         {files.map((file) => {

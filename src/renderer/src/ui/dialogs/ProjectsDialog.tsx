@@ -89,6 +89,8 @@ function Remove({ onRemove }: { onRemove: () => void }) {
       hint={sure ? undefined : t('delete')}
       aria-label={t('delete')}
       onClick={press}
+      // Enter, held down, presses on and on.
+      onKeyDown={(event) => event.repeat && event.preventDefault()}
       onPointerLeave={() => setAskedAt(null)}
     >
       {sure && t('delete')}

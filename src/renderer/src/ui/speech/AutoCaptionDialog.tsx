@@ -7,7 +7,7 @@ import type { SubtitleLine } from '#shared/speech/srt.ts';
 import { pickableTemplates } from '#shared/text/templates.ts';
 import { lockedTracks } from '#shared/timeline/tracks.ts';
 import { captionThumb } from '#window/engine/caption/thumb.ts';
-import { fill, useT } from '#window/i18n/index.ts';
+import { counted, fill, useT } from '#window/i18n/index.ts';
 import { captionsToMake, makeCaptions } from '#window/jobs/speech/makeCaptions.ts';
 import {
   type AutoCaptionOptions,
@@ -87,7 +87,7 @@ function CaptionsOfSequence({ onClose }: { onClose: () => void }) {
           <Button onClick={onClose}>{t('cancel')}</Button>
           <Button look="primary" icon={Captions} disabled={isBusy || isLocked || !lines.length} onClick={add}>
             {t('autoCapGo')}
-            {lines.length > 0 && ` (${lines.length} ${t('autoCapLines')})`}
+            {lines.length > 0 && ` (${counted(lines.length, t('autoCapLines'))})`}
           </Button>
         </>
       }
@@ -245,7 +245,7 @@ function Preview({ lines }: { lines: SubtitleLine[] }) {
       <header>
         <h3>{t('autoCapPreview')}</h3>
         <span>
-          {lines.length} {t('autoCapLines')} · {words} {t('autoCapWordsCount')}
+          {counted(lines.length, t('autoCapLines'))} · {counted(words, t('autoCapWordsCount'))}
         </span>
       </header>
       <LineList lines={lines} />

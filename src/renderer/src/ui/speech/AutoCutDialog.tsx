@@ -9,7 +9,7 @@ import { withOthers } from '#shared/speech/crosstalk.ts';
 import { DEFAULT_SILENCE, findSilences, type SilenceSettings } from '#shared/speech/silence.ts';
 import { firstThreshold } from '#shared/speech/silenceLevel.ts';
 import { mergeSpans } from '#shared/timeline/cutting.ts';
-import { fill, type TextKey, useT } from '#window/i18n/index.ts';
+import { counted, fill, type TextKey, useT } from '#window/i18n/index.ts';
 import { cutUnderMusic } from '#window/jobs/sound/duck.ts';
 import { storedJson } from '#window/state/storage.ts';
 import {
@@ -92,7 +92,7 @@ function SilenceCut({ clip, sound, onClose }: SilenceCutProps) {
             <CutFigures ranges={ranges} />
             <Button onClick={onClose}>{t('cancel')}</Button>
             <Button look="primary" icon={Scissors} disabled={!ranges.length || refusal !== null} onClick={cut}>
-              {t('cutNow')} {ranges.length} {t('silencesWord')}
+              {t('cutNow')} {counted(ranges.length, t('silencesWord'))}
             </Button>
           </>
         )

@@ -90,9 +90,9 @@ const AssetCard = memo(function AssetCard({ asset }: { asset: Asset }) {
   const Icon = KIND_ICONS[kind] ?? File;
   const add = () => addAssetClip(id);
   const remove = ({ timeStamp }: MouseEvent) => {
-    const isNext = timeStamp - lastRemoval < IN_A_ROW;
+    if (timeStamp - lastRemoval < IN_A_ROW && isMediaUsed(get().project, asset)) return;
     lastRemoval = timeStamp;
-    if (!isNext || !isMediaUsed(get().project, asset)) removeAsset(id);
+    removeAsset(id);
   };
   const drag = ({ dataTransfer }: DragEvent) => {
     dataTransfer.setData(ASSET_MIME, id);

@@ -3,7 +3,7 @@
 import { Cloud, FolderPlus, FolderTree, LoaderCircle } from 'lucide-react';
 import { useState } from 'react';
 import type { Asset, MediaFolder } from '#shared/project.ts';
-import { fill, useT } from '#window/i18n/index.ts';
+import { useT } from '#window/i18n/index.ts';
 import {
   addMediaFolder,
   importWithDialog,
@@ -60,7 +60,7 @@ function ImportCard() {
     >
       {importing ? <LoaderCircle size={16} strokeWidth={1.75} /> : <FolderPlus size={16} strokeWidth={1.75} />}
       <b>{t(importing ? 'importing' : 'import')}</b>
-      <span>{importing ? fill(t('importLeft'), importing) : t('importDropLine')}</span>
+      <span>{importing || t('importDropLine')}</span>
     </button>
   );
 }

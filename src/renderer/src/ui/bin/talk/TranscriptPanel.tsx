@@ -5,7 +5,7 @@ import { useLayoutEffect, useMemo, useState } from 'react';
 import type { Project } from '#shared/project.ts';
 import { transcriptItems, withUnheard } from '#shared/speech/transcript.ts';
 import { clock } from '#shared/timecode.ts';
-import { useT } from '#window/i18n/index.ts';
+import { counted, useT } from '#window/i18n/index.ts';
 import {
   cutPickedText,
   defaultSources,
@@ -93,7 +93,7 @@ function Foot({ film, words, end }: FootProps) {
         </span>
       ) : (
         <span>
-          {words} {t('autoCapWordsCount')} · <span className="ltr">{clock(end)}</span>
+          {counted(words, t('autoCapWordsCount'))} · <span className="ltr">{clock(end)}</span>
         </span>
       )}
       <Button icon={Scissors} look="primary" hint={t('txCutTip')} disabled={!range} onClick={cutPickedText}>
@@ -101,7 +101,7 @@ function Foot({ film, words, end }: FootProps) {
         {range && (
           <>
             {' ('}
-            {picked > 0 && `${picked} ${t('autoCapWordsCount')} · `}
+            {picked > 0 && `${counted(picked, t('autoCapWordsCount'))} · `}
             {(range.end - range.start).toFixed(1)} {t('txSeconds')})
           </>
         )}

@@ -37,9 +37,8 @@ export function DrawSection({ clip }: { clip: Clip }) {
   const isDrawn = useStore((state) => state.drawMode === id);
   if (!drawing) return null;
   const { strokes, start, end, speed } = drawing;
-  const count = strokes.length === 1 ? t('drawStatsOne') : fill(t('drawStats'), strokes.length);
   const seconds = drawTime(drawing);
-  const stats = fill(count, seconds.toFixed(1));
+  const stats = fill(fill(t('drawStats'), strokes.length), seconds.toFixed(1));
   const isEmpty = strokes.length === 0;
   return (
     <>

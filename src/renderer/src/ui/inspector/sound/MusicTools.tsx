@@ -6,7 +6,7 @@ import type { Clip } from '#shared/project.ts';
 import type { ClipBeats } from '#shared/sound/beats.ts';
 import { type DuckSettings, duckCount } from '#shared/sound/duck.ts';
 import { partsOfRecording } from '#shared/sound/heardAsOne.ts';
-import { fill, useT } from '#window/i18n/index.ts';
+import { counted, fill, useT } from '#window/i18n/index.ts';
 import { duckUnderSpeech, prepareDuck, removeDuck, retuneDuck } from '#window/jobs/sound/duck.ts';
 import { analyzeBeats, removeBeats, setBeatShow, useStore } from '#window/state/store.ts';
 import { Button } from '../../parts/controls/Button.tsx';
@@ -117,7 +117,7 @@ function Beats({ id, beats }: { id: string; beats: ClipBeats }) {
   return (
     <Section title={t('beatsTitle')}>
       <StatusNote>
-        <bdi>{beats.bpm} BPM</bdi> · {beats.times.length} {t('beatsCount')}
+        <bdi>{beats.bpm} BPM</bdi> · {counted(beats.times.length, t('beatsCount'))}
       </StatusNote>
       <Chips
         joined

@@ -9,7 +9,7 @@ import type { SpeechLang, WordsResult } from '#shared/media.ts';
 import { soundOf } from '#shared/motion/clipTime.ts';
 import type { Asset, Clip } from '#shared/project.ts';
 import { analyse, type CleanOptions, type Decisions, hearTalk, UNDECIDED } from '#shared/speech/cleanCut.ts';
-import { useT } from '#window/i18n/index.ts';
+import { counted, useT } from '#window/i18n/index.ts';
 import { cutUnderMusic } from '#window/jobs/sound/duck.ts';
 import {
   applyCleanCut,
@@ -137,7 +137,7 @@ function CleanCut({ clip, sound, asset, onClose }: CleanCutProps) {
           <Button onClick={onClose}>{t('cancel')}</Button>
           <Button look="primary" icon={Scissors} disabled={!ranges.length || refusal !== null} onClick={cut}>
             {t('cleanGo')}
-            {ranges.length > 0 && ` (${ranges.length} ${t('cleanPieces')})`}
+            {ranges.length > 0 && ` (${counted(ranges.length, t('cleanPieces'))})`}
           </Button>
         </>
       }
