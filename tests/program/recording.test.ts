@@ -68,6 +68,24 @@ it('is on the timeline where its recording began, also when the window was close
   expect(peakOf(second!.path)).toBeGreaterThan(0.1);
 });
 
+it('is heard in time by a page that is busy', async () => {
+  const { page } = await startProgram();
+  await record(page);
+  const heard = await page.evaluate(async () => {
+    const { mic } = __zaverel;
+    const framesSoFar = () => mic.soFar()!.parts.reduce((sum, [left]) => sum + left.length, 0);
+    const before = framesSoFar();
+    const from = performance.now();
+    while (performance.now() < from + 4000) {
+      const turn = performance.now();
+      while (performance.now() < turn + 250);
+      await new Promise((resolve) => setTimeout(resolve));
+    }
+    return (framesSoFar() - before) / mic.soFar()!.rate;
+  });
+  expect(heard).toBeGreaterThan(3);
+});
+
 it('is in the media when its window or its program was killed in the middle of it', async () => {
   const { page, data, host, crash, end } = await startProgram();
   await record(page);

@@ -91,6 +91,10 @@ export const soundTexts = {
   },
   recUnsaved: { ar: 'التسجيل لسه ماتحفظش، ومستنيك هنا', en: 'The recording is not saved yet. It waits here' },
   recThrowAway: { ar: 'ارميه', en: 'Throw it away' },
+  recLost: {
+    ar: 'فيه {n} ثانية من صوتك ماتسجّلتش. اتأكد إن الميكروفون متوصّل، واقفل البرامج التانية، وسجّل تاني.',
+    en: '{n} s of your voice were not recorded. Check that the microphone is connected, close other programs, and record again.',
+  },
   recLeft: {
     ar: 'التسجيل محفوظ في ملف، بس مش على التايم لاين',
     en: 'The recording is saved in a file, but it is not on the timeline',
