@@ -13,7 +13,6 @@ import { build } from 'vite';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { lavfiInput, makeMedia, mediaFolder } from '#main/media/testMedia.ts';
 import { browserFlags } from '../src/chromium/host/flags.ts';
-import { isInUse } from '../src/chromium/host/profile.ts';
 import { ORIGIN } from '../src/chromium/wire.ts';
 import { chromiumPath } from './gl/page.ts';
 import { WAIT_LIMIT } from './limits.ts';
@@ -301,14 +300,23 @@ function isRunning(pid: number): boolean {
   return existsSync(`/proc/${pid}`) && !/^State:\s+Z/m.test(readFileSync(`/proc/${pid}/status`, 'utf8'));
 }
 
-it('started again while it closes, loads nothing that it may still be saving', async () => {
+it('started again while it closes, opens once the last one has ended, which may still be saving', async () => {
+  // The second start comes while the window is still there.
+  await run.page.evaluate(() => {
+    addEventListener('beforeunload', () => {
+      for (const end = performance.now() + 2000; performance.now() < end; );
+    });
+  });
+  run.program.kill('SIGTERM');
+  run = await start();
+  const whole = ['before-quit', 'before-quit', 'closed', 'loaded'];
+  expect(notes().slice(-4)).toEqual(whole);
+
   const { program, browserPid } = run;
   program.kill('SIGSTOP');
   process.kill(browserPid, 'SIGKILL');
   const again = start();
-  const profile = join(mediaFolder, 'browser');
-  await expect.poll(() => isInUse(profile)).toBe(true);
-  // The new browser would have the page by then.
+  // It would have its page by then.
   await pause(3000);
   program.kill('SIGCONT');
   run = await again;

@@ -13,6 +13,7 @@ const note = (line: string) => appendFileSync(join(data, 'notes'), `${line}\n`);
 app.setName('Shell test');
 app.setPath('userData', data);
 setFolders({ data, resources: data });
+app.requestSingleInstanceLock();
 let quits = 0;
 app.on('before-quit', (event) => {
   note('before-quit');

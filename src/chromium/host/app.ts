@@ -5,9 +5,15 @@ import { EventEmitter } from 'node:events';
 import { existsSync, readFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { dirname, join, resolve } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
+import { raiseDialog } from './dialog.ts';
 import { emitPreventable } from './events.ts';
+import { takeTurn } from './turn.ts';
 
-type Closable = { close(): void };
+type Window = { close(): void; focus(): Promise<unknown> };
+
+/** A window that is still there after this time, in milliseconds, wasn't just closing. */
+const CLOSES_WITHIN = 1000;
 
 const USER_FOLDERS: Record<string, [usualName: string, variable: string]> = {
   documents: ['Documents', 'DOCUMENTS'],
@@ -37,7 +43,7 @@ class App extends EventEmitter {
   #folder = packageFolder(dirname(resolve(process.argv[1] ?? '.'))) ?? process.cwd();
   #paths: Record<string, string> = {};
   #ready = new Promise<void>((resolve) => setImmediate(resolve));
-  #window: Closable | null = null;
+  #window: Window | null = null;
   /** Resolves when the browser of a closed window has ended. */
   #ending = Promise.resolve();
   #quitting = false;
@@ -54,8 +60,14 @@ class App extends EventEmitter {
     return this.#ready;
   }
 
-  /** Not needed: the browser refuses a second instance, by the lock on its profile. */
+  /** Always true. A second instance isn't ready before the first has ended; if that stays open, it ends instead. */
   requestSingleInstanceLock(): boolean {
+    const onWait = () => console.log(`${this.name} is already opening, or still closing. This start waits for it.`);
+    this.#ready = takeTurn(this.getPath('userData'), { stays: () => this.#stays(), onWait }).then((isFree) => {
+      if (isFree) return;
+      console.log(`${this.name} is open already`);
+      process.exit();
+    });
     return true;
   }
 
@@ -85,7 +97,7 @@ class App extends EventEmitter {
   }
 
   /** Resolves when the window may start its browser: the last one has ended, and the profile is free. */
-  windowOpened(window: Closable): Promise<void> {
+  windowOpened(window: Window): Promise<void> {
     this.#window = window;
     return this.#ending;
   }
@@ -95,6 +107,18 @@ class App extends EventEmitter {
     this.#window = null;
     if (this.#quitting) this.#end();
     else if (!this.emit('window-all-closed')) this.quit();
+  }
+
+  /** Shows the window to whoever has started the program again. Resolves when it stays open. */
+  async #stays(): Promise<void> {
+    await this.#window?.focus();
+    // A question may be open, also after the window has closed.
+    raiseDialog(this.name);
+    let window: Window | null;
+    do {
+      window = this.#window;
+      await pause(CLOSES_WITHIN);
+    } while (!window || window !== this.#window);
   }
 
   async #end(): Promise<void> {

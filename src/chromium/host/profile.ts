@@ -3,9 +3,10 @@
 import { once } from 'node:events';
 import { accessSync, constants, lstatSync, mkdirSync, mkdtempSync, readlinkSync, rmSync } from 'node:fs';
 import { readFile, rename, writeFile } from 'node:fs/promises';
-import { connect, createServer } from 'node:net';
+import { connect } from 'node:net';
 import { hostname, tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
 
 /** Returns a folder in the program's data, or a temporary one when that can't be written. */
 export function profileFolder(data: string): string {
@@ -33,24 +34,12 @@ export async function isInUse(profile: string): Promise<boolean> {
   }
 }
 
-let lastRun: Promise<void> | null = null;
+/** How long the browser of a killed program may take to end, in milliseconds. */
+const END_LIMIT = 3000;
 
-/**
- * Resolves when the last program on this profile has ended. Call this once the browser has opened: that of the last
- * program is gone then, but it may still be saving what this one would load.
- */
-export function lastRunEnded(profile: string): Promise<void> {
-  lastRun ??= takeTurn(join(profile, 'host'));
-  return lastRun;
-}
-
-/** A program keeps its socket, and all that have connected to it, until it ends. */
-async function takeTurn(socket: string): Promise<void> {
-  await once(connect(socket), 'close').catch(() => {});
-  rmSync(socket, { force: true });
-  createServer()
-    .on('error', () => {})
-    .listen(socket);
+/** Waits for the browser of a program that was killed. The next one would only open another page in it. */
+export async function lastBrowserEnded(profile: string): Promise<void> {
+  for (const limit = Date.now() + END_LIMIT; Date.now() < limit && (await isInUse(profile)); ) await pause(50);
 }
 
 /**

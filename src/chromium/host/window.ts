@@ -1,7 +1,7 @@
 /** Electron's `BrowserWindow`: starts a Chromium that shows the page of the loopback server (server.ts). */
 
 import { randomBytes } from 'node:crypto';
-import { EventEmitter } from 'node:events';
+import { EventEmitter, once } from 'node:events';
 import { readFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { Writable } from 'node:stream';
@@ -16,7 +16,7 @@ import { emitPreventable } from './events.ts';
 import { browserFlags, isHeadless } from './flags.ts';
 import { KEY_COOKIE } from './guard.ts';
 import { keepVisible } from './keepVisible.ts';
-import { forgetZoom, isInUse, lastRunEnded, profileFolder, removeStaleLock } from './profile.ts';
+import { forgetZoom, isInUse, lastBrowserEnded, profileFolder, removeStaleLock } from './profile.ts';
 import { startServer } from './server.ts';
 import { permissionsOf } from './session.ts';
 import { type Site, siteAt } from './site.ts';
@@ -98,6 +98,12 @@ export class BrowserWindow extends EventEmitter {
     return this.#position;
   }
 
+  /** Brings the window to the front. Resolves when its page answers, or has closed: while it closes, it doesn't answer. */
+  focus(): Promise<unknown> {
+    const answer = this.#steer('Page.bringToFront').then(() => this.#steer('Runtime.evaluate', { expression: '0' }));
+    return Promise.race([answer, once(this, 'closed')]);
+  }
+
   /** The page unloads first, and may refuse to. */
   close(): void {
     if (emitPreventable(this, 'close')) this.#steer('Page.close');
@@ -110,6 +116,7 @@ export class BrowserWindow extends EventEmitter {
 
   async #open(profileFree: Promise<void>): Promise<void> {
     await profileFree;
+    await lastBrowserEnded(this.#profile);
     await removeStaleLock(this.#profile);
     await forgetZoom(this.#profile);
     const key = randomBytes(32).toString('base64url');
@@ -147,7 +154,6 @@ export class BrowserWindow extends EventEmitter {
     // Not earlier: the host's code sets the permissions before it loads the page.
     const permissions = permissionsOf(this.webContents, ORIGIN);
     browser.send('Browser.grantPermissions', { origin: ORIGIN, permissions });
-    await lastRunEnded(this.#profile);
     await server.confirmKey();
   }
 
