@@ -8,45 +8,24 @@ import { waitForDrive } from '../drives.ts';
 /** Enough for the beginning of each part that is looked at, in bytes. */
 const HEAD = 64;
 
-/** Whether a file ends before what it announces does. `format` is ffprobe's name for its format. */
-export async function isCutOff(path: string, size: number, format = ''): Promise<boolean> {
-  const read = async (at: number, length = HEAD) => Buffer.from(await waitForDrive('part', [path, at, length]));
+/**
+ * Whether a file ends before what it announces does. `format` is ffprobe's name for its format. Some recorders announce
+ * too much, so this alone doesn't show that something is missing.
+ */
+export async function isTooShort(path: string, size: number, format = ''): Promise<boolean> {
+  const read = async (at: number) => Buffer.from(await waitForDrive('part', [path, at, HEAD]));
   if (format.startsWith('matroska')) return segmentEnd(await read(0)) > size;
   if (!format.startsWith('mov')) return false;
-  let at = 0;
-  let last = 0;
-  while (at < size) {
+  for (let at = 0; at < size; ) {
     const head = await read(at);
-    const type = head.toString('latin1', 4, 8);
-    if (type === PIECE && last === 0) {
-      last = await findLastPiece(read, size);
-      at = last;
-      continue;
-    }
     const told = head.length < 16 ? 0 : head.readUInt32BE(0);
     const length = told === 1 ? Number(head.readBigUInt64BE(8)) : told;
     // The last part may have no length, and go on to the end of the file.
     if (length < 8) return false;
     at += length;
-    if (type === 'mdat') break;
+    if (head.toString('latin1', 4, 8) === 'mdat') return at > size;
   }
-  return at > size;
-}
-
-/** Recordings often consist of many pieces, which begin with this. */
-const PIECE = 'moof';
-/** How much is searched at a time, in bytes. */
-const SEARCHED = 1 << 20;
-
-async function findLastPiece(read: (at: number, length: number) => Promise<Buffer>, size: number): Promise<number> {
-  let from = size;
-  let found = -1;
-  while (found < 0 && from > 0) {
-    from = Math.max(0, from - SEARCHED);
-    found = (await read(from, SEARCHED + PIECE.length)).lastIndexOf(PIECE);
-  }
-  // Its length comes before its name.
-  return from + found - 4;
+  return false;
 }
 
 const SEGMENT = Buffer.from('18538067', 'hex');
@@ -57,6 +36,6 @@ function segmentEnd(head: Buffer): number {
   // The first bit that is set tells how many bytes the number has. Live recordings set all others, too.
   const length = Math.clz32(head[at]!) - 23;
   const [first, ...others] = head.subarray(at, at + length);
-  const end = at + length + others.reduce((sum, byte) => 256 * sum + byte, first! & (0xff >> length));
-  return Number.isSafeInteger(end) ? end : 0;
+  const told = others.reduce((sum, byte) => 256 * sum + byte, first! & (0xff >> length));
+  return told < 2 ** (7 * length) - 1 ? at + length + told : 0;
 }

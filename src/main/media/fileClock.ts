@@ -15,7 +15,7 @@ type Header = {
   sound?: Told;
   /** Frames a second; 0 when the header doesn't say. */
   fps: number;
-  /** The duration isn't right: ffprobe has estimated it from the file's size, or the file was cut off. */
+  /** The duration may be wrong: ffprobe has estimated it from the file's size, or the file was cut off. */
   isGuess: boolean;
 };
 

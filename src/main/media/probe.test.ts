@@ -1,4 +1,13 @@
-import { copyFileSync, mkdirSync, readFileSync, rmSync, statSync, truncateSync, writeFileSync } from 'node:fs';
+import {
+  copyFileSync,
+  mkdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  truncateSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs';
 import { basename, join } from 'node:path';
 import { describe, expect, test } from 'vitest';
 import { ffmpeg, lavfiInput, makeMedia, mediaFolder, turnedVideo } from './testMedia.ts';
@@ -30,10 +39,23 @@ function stillRecording(): string {
   return path;
 }
 
-/** A film of five seconds, of which only three were copied. */
-function cutOff(name: string, ...args: string[]): string {
+/** A film of five seconds, of which this share was copied so many seconds ago. */
+function copied(share: number, ago: number, name: string, ...args: string[]): string {
   const path = makeMedia(name, ...lavfiInput('testsrc=s=320x180:r=25:d=5'), '-g', '1', ...args);
-  truncateSync(path, Math.round(0.6 * statSync(path).size));
+  truncateSync(path, Math.round(share * statSync(path).size));
+  const then = Date.now() / 1000 - ago;
+  utimesSync(path, then, then);
+  return path;
+}
+
+/** All of such a film, but its recorder has announced more. */
+function overstated(): string {
+  const path = copied(1, 60, 'whole.mp4', '-movflags', '+faststart');
+  const film = readFileSync(path);
+  film.writeUInt32BE(film.length, film.indexOf('mdat') - 4);
+  const { atime, mtime } = statSync(path);
+  writeFileSync(path, film);
+  utimesSync(path, atime, mtime);
   return path;
 }
 
@@ -63,15 +85,16 @@ describe('a media file', () => {
     ['a recording of a single picture', stillRecording, { kind: 'video', duration: expect.closeTo(1, 1), fps: 30 }],
     [
       'an mp4 whose copying was interrupted',
-      () => cutOff('half.mp4', '-movflags', '+faststart'),
+      () => copied(0.6, 60, 'half.mp4', '-movflags', '+faststart'),
       { kind: 'video', duration: expect.closeTo(2.5, 0), fps: 25 },
     ],
     [
-      'such an mp4 in many pieces',
-      () => cutOff('pieces.mp4', '-movflags', '+frag_keyframe+empty_moov'),
-      { kind: 'video', duration: expect.closeTo(2.5, 0) },
+      'such a Matroska',
+      () => copied(0.6, 60, 'half.mkv'),
+      { kind: 'video', duration: expect.closeTo(2.5, 0), fps: 25 },
     ],
-    ['such a Matroska', () => cutOff('half.mkv'), { kind: 'video', duration: expect.closeTo(2.5, 0), fps: 25 }],
+    ['one that is still being copied', () => copied(0.6, 0, 'soon.mkv'), { kind: 'video', duration: 5 }],
+    ['a whole mp4 that announces more', overstated, { kind: 'video', duration: 5 }],
     ['a WAV', () => makeMedia('a.wav', ...tone), { kind: 'audio', codec: 'pcm_s16le', duration: 1, width: 0, fps: 0 }],
     [
       'a sound that doesn’t tell its length',

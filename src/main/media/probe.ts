@@ -1,12 +1,11 @@
 /** Finds out what a media file is, and makes its media item from ffprobe's answer. */
 
 import { basename, extname } from 'node:path';
-import { setTimeout as pause } from 'node:timers/promises';
 import { PICTURE_EXTENSIONS, SOUND_EXTENSIONS } from '#shared/extensions.ts';
 import type { Asset, AssetKind } from '#shared/project.ts';
 import { all, list, number, parseJson, record, text } from '#shared/shape.ts';
 import { waitForDrive } from '../drives.ts';
-import { isCutOff } from './cutOff.ts';
+import { isTooShort } from './cutOff.ts';
 import { fileTimes } from './fileClock.ts';
 import { heardSound } from './heardSound.ts';
 import { type HeifPicture, readHeif } from './heif.ts';
@@ -17,12 +16,14 @@ const HEIFS = ['heic', 'avif'];
 
 const DEFAULT_FPS = 30;
 
+/** A film was cut off when it ends so many seconds before it should. */
+const MISSING = 0.1;
 /**
- * How many seconds at the end of a film that was cut off aren't used. The last picture is often half of one, and players
- * stop some pictures before it.
+ * How many seconds at its end aren't used then. The last picture is often half of one, and players stop some pictures
+ * before it.
  */
 const BROKEN_END = 0.5;
-/** One that was written less than this ago is still being copied, in milliseconds. */
+/** A file that was written less than this ago may still be being copied, in milliseconds. */
 const FRESH = 1000;
 
 /** ffprobe's arguments for what comes only with a picture itself. */
@@ -88,6 +89,7 @@ export async function probe(path: string, id: string, remote?: Remote): Promise<
   // This waits for a drive that hangs, so that an import doesn't leave out files.
   const state = remote ? { size: remote.size } : await waitForDrive('state', [path]);
   if (!state) return null;
+  const isArriving = 'modified' in state && Math.abs(Date.now() - state.modified) < FRESH;
 
   const extension = extname(path).slice(1).toLowerCase();
   const file = { id, path, name: basename(path), ...state };
@@ -110,16 +112,16 @@ export async function probe(path: string, id: string, remote?: Remote): Promise<
   const asset = { ...file, ...media, duration: 0, fps: 0 };
   if (media.kind === 'image') return asset;
 
-  const isCut = !remote && (await isCutOff(path, file.size, answer.format.format_name));
-  if (isCut && 'modified' in file && Math.abs(Date.now() - file.modified) < FRESH) {
-    await pause(FRESH);
-    return probe(path, id);
-  }
   // For videos the estimate is right.
-  const isGuess = isCut || (!picture && stderr.includes('Estimating duration'));
+  const isGuess = !picture && stderr.includes('Estimating duration');
   const header = { format: answer.format, picture, sound, fps: rate(picture?.avg_frame_rate), isGuess };
-  const { duration: read, clock, ...times } = await fileTimes(header, remote ? null : source);
-  const duration = isCut ? Math.max(0, read - BROKEN_END) : read;
+  const { duration: told, clock, ...times } = await fileTimes(header, remote ? null : source);
+  let duration = told;
+  // One that is still being copied will be as long as it says.
+  if (!remote && !isArriving && (await isTooShort(path, file.size, answer.format.format_name))) {
+    const { duration: found } = await fileTimes({ ...header, isGuess: true }, source);
+    if (found < told - MISSING) duration = Math.max(found / 2, found - BROKEN_END);
+  }
   const fps = picture ? times.fps || toldRate(picture) || DEFAULT_FPS : 0;
   // An item without a clock is probed again once its file is here.
   return { ...asset, duration, fps, ...(!remote && { clock }), ...(heard > 0 && { heard }) };

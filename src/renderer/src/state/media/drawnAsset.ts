@@ -46,6 +46,8 @@ function drawingSize(picture: HTMLImageElement): Size {
   document.body.append(picture);
   const { width, height } = picture.getBoundingClientRect();
   picture.remove();
+  // Without a shape, a drawing can't be enlarged: there would only be more room beside it.
+  if (height === picture.naturalHeight) return { width: picture.naturalWidth, height };
   const scale = Math.min(LONG_SIDE / Math.max(width, height), SHORT_SIDE / Math.min(width, height));
   return { width: Math.max(1, Math.round(width * scale)), height: Math.max(1, Math.round(height * scale)) };
 }

@@ -13,8 +13,9 @@ export async function playableAsset(asset: Asset): Promise<Asset | null> {
   let copied: Asset | null = null;
   for (const way of ['kept', 'encoded'] as const) {
     const proxyPath = await api.makeProxy(asset, way);
-    copied = proxyPath ? { ...asset, proxyPath, clock: copyClock(asset.clock, way) } : null;
-    if (copied && (await canPlay(copied))) return copied;
+    if (!proxyPath) continue;
+    copied = { ...asset, proxyPath, clock: copyClock(asset.clock, way) };
+    if (await canPlay(copied)) return copied;
   }
   return copied && withLengthOf(copied);
 }
@@ -23,7 +24,9 @@ export async function playableAsset(asset: Asset): Promise<Asset | null> {
 async function withLengthOf(copied: Asset): Promise<Asset | null> {
   const { duration = 0 } = (await api.probe(copied.proxyPath!)) ?? {};
   const shorter = { ...copied, duration };
-  return duration > 0 && duration < copied.duration && (await canPlay(shorter)) ? shorter : null;
+  // A copy of about the same length has failed for another reason.
+  const isPart = duration > 0 && duration < copied.duration - SHORTER;
+  return isPart && (await canPlay(shorter)) ? shorter : null;
 }
 
 /** Copies are made by ffmpeg, and begin where it begins to count. */
