@@ -58,7 +58,6 @@ describe.concurrent('work is kept', () => {
   it('when it is ended right after an edit, in every way', async () => {
     const data = newFolder();
     const ways = [
-      ({ page }: Program) => page.keyboard.press('Control+Q'),
       ({ page }: Program) => page.close({ runBeforeUnload: true }),
       ({ host }: Program) => host.kill('SIGTERM'),
     ];

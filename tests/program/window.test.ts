@@ -32,7 +32,7 @@ it('nothing of the browser comes with the wheel, a right click or a key', async 
   const actions = [
     `${POINTED} click 3`,
     `${POINTED} keydown ctrl click 4 click 4 keyup ctrl`,
-    ...['ctrl+shift+equal', 'ctrl+w', 'F1', 'F3', 'F7', 'shift+Escape'].map((key) => `${POINTED} key ${key}`),
+    ...['ctrl+shift+equal', 'ctrl+w', 'ctrl+q', 'F1', 'F3', 'F7', 'shift+Escape'].map((key) => `${POINTED} key ${key}`),
   ];
   const look = async () => ({ zoom: await editor.run(() => devicePixelRatio), windows: openWindows() });
   // Its frame is made of many.

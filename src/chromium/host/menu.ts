@@ -1,16 +1,10 @@
 /** Electron's `Menu`. The menu isn't shown, but its keys work (page/keys.ts). */
 
 import type { MenuKey } from '../wire.ts';
-import { app } from './app.ts';
 
-type Item = { role?: string; accelerator?: string; click?(): void; submenu?: Item[] };
+type Item = { accelerator?: string; click?(): void; submenu?: Item[] };
 
 type Choice = { key: MenuKey; choose(): void };
-
-/** Roles whose usual keys don't work in the browser by themselves. */
-const ROLES: Record<string, Choice> = {
-  quit: { key: keyOf('CmdOrCtrl+Q'), choose: () => app.quit() },
-};
 
 let current: Choice[] = [];
 
@@ -23,10 +17,9 @@ function keyOf(accelerator: string): MenuKey {
 
 export const Menu = {
   buildFromTemplate(items: Item[]): Choice[] {
-    return items.flatMap(({ role = '', accelerator, click, submenu }) => {
+    return items.flatMap(({ accelerator, click, submenu }) => {
       if (submenu) return Menu.buildFromTemplate(submenu);
-      if (accelerator && click) return { key: keyOf(accelerator), choose: click };
-      return ROLES[role] ?? [];
+      return accelerator && click ? { key: keyOf(accelerator), choose: click } : [];
     });
   },
   /** The keys work in pages that are loaded from now on. */

@@ -10,6 +10,7 @@ const SEPARATOR: MenuItemConstructorOptions = { type: 'separator' };
 /** These have no keys: the usual ones lie beside those of the export and of trimming, and would be pressed by mistake. */
 const reload: MenuItemConstructorOptions = { label: 'Reload', click: () => editorWindow()?.webContents.reload() };
 const close: MenuItemConstructorOptions = { label: 'Close', click: () => editorWindow()?.close() };
+const quit: MenuItemConstructorOptions = { label: 'Quit', click: () => app.quit() };
 
 function item(label: string, command: MenuCommand): MenuItemConstructorOptions {
   const accelerator = MENU_KEYS[command]?.replace('shift', 'Shift').replace('mod', 'CmdOrCtrl').replace('Key', '');
@@ -20,7 +21,7 @@ export function buildMenu(): void {
   const menus: MenuItemConstructorOptions[] = [
     process.platform === 'darwin'
       ? { role: 'appMenu' }
-      : { label: app.name, submenu: [{ role: 'about' }, SEPARATOR, { role: 'quit' }] },
+      : { label: app.name, submenu: [{ role: 'about' }, SEPARATOR, quit] },
     {
       label: 'File',
       submenu: [
