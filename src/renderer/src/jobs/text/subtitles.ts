@@ -7,7 +7,7 @@ import { formatSrt, parseSrt, type SubtitleLine } from '#shared/speech/srt.ts';
 import { clipEnd, hiddenTracks } from '#shared/timeline/tracks.ts';
 import { api } from '#window/state/api.ts';
 import { get, isStillShown } from '#window/state/core.ts';
-import { importSubtitles, shownText, type SrtImportOptions } from './newLines.ts';
+import { importSubtitles, type SrtImportOptions, shownText } from './newLines.ts';
 
 export function importSrtText(text: string, options?: SrtImportOptions): string[] {
   return importSubtitles(parseSrt(text), options);
