@@ -22,6 +22,9 @@ export type FileState = {
   modified: number;
 };
 
+/** A file that was written less than this ago may still be being copied, in milliseconds. */
+export const SETTLED_AFTER = 1000;
+
 /** How a copy is made for the window: the frames are kept and get another container, or they are encoded anew. */
 export type CopyWay = 'kept' | 'encoded';
 

@@ -129,7 +129,7 @@ async function show(args: string[], owner: Owner | null, signal?: AbortSignal): 
   }
 }
 
-/** Brings the open dialog to the front when the user clicks on the window behind it. Needs an X screen and xdotool. */
+/** Brings the open dialog to the front, which may lie behind the window. Needs an X screen and xdotool. */
 export function raiseDialog(owner: string): void {
   const args = ['search', '--onlyvisible', '--classname', `^${owner}$`, 'windowactivate'];
   spawn('xdotool', args, { stdio: 'ignore' }).on('error', () => {});

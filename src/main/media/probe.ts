@@ -2,6 +2,7 @@
 
 import { basename, extname } from 'node:path';
 import { PICTURE_EXTENSIONS, SOUND_EXTENSIONS } from '#shared/extensions.ts';
+import { SETTLED_AFTER } from '#shared/media.ts';
 import type { Asset, AssetKind } from '#shared/project.ts';
 import { all, list, number, parseJson, record, text } from '#shared/shape.ts';
 import { waitForDrive } from '../drives.ts';
@@ -23,8 +24,6 @@ const MISSING = 0.1;
  * before it.
  */
 const BROKEN_END = 0.5;
-/** A file that was written less than this ago may still be being copied, in milliseconds. */
-const FRESH = 1000;
 
 /** ffprobe's arguments for what comes only with a picture itself. */
 const FIRST_FRAME = ['-show_frames', '-read_intervals', '%+#1'];
@@ -89,7 +88,7 @@ export async function probe(path: string, id: string, remote?: Remote): Promise<
   // This waits for a drive that hangs, so that an import doesn't leave out files.
   const state = remote ? { size: remote.size } : await waitForDrive('state', [path]);
   if (!state) return null;
-  const isArriving = 'modified' in state && Math.abs(Date.now() - state.modified) < FRESH;
+  const isArriving = 'modified' in state && Math.abs(Date.now() - state.modified) < SETTLED_AFTER;
 
   const extension = extname(path).slice(1).toLowerCase();
   const file = { id, path, name: basename(path), ...state };

@@ -14,7 +14,7 @@ import {
   systemPreferences,
 } from 'electron';
 import { LUT_EXTENSIONS } from '#shared/color/lutFiles.ts';
-import { PICTURE_EXTENSIONS, SOUND_EXTENSIONS, VIDEO_EXTENSIONS } from '#shared/extensions.ts';
+import { PICTURE_EXTENSIONS, SOUND_EXTENSIONS, STILL_EXTENSIONS, VIDEO_EXTENSIONS } from '#shared/extensions.ts';
 import { askDrive } from '../drives.ts';
 import { plainName, readText } from '../files.ts';
 import { dataPath } from '../folders.ts';
@@ -23,8 +23,6 @@ import type { Refused } from '../unsaved.ts';
 import { writeWhole } from '../wholeFile.ts';
 import { editorWindow } from './window.ts';
 
-/** Pictures that don’t become media: references, logos, what the assistant is shown. */
-const STILLS = ['png', 'jpg', 'jpeg', 'jfif', 'webp', 'gif', 'heic', 'avif'];
 /** Files that can be used as sound effects. */
 const EFFECTS = ['wav', 'mp3', 'm4a', 'aac', 'flac', 'ogg', 'aif', 'aiff', 'caf'];
 const SUBTITLES: FileFilter = { name: 'SubRip', extensions: ['srt'] };
@@ -88,7 +86,7 @@ export async function pickMedia(): Promise<string[]> {
 }
 
 export function pickImages(several: boolean): Promise<string[]> {
-  return pick({ name: 'Pictures', extensions: STILLS }, several);
+  return pick({ name: 'Pictures', extensions: STILL_EXTENSIONS }, several);
 }
 
 export function pickSounds(): Promise<string[]> {

@@ -9,7 +9,7 @@ import { hearRuns, latestEnd } from './placeWords.ts';
 import type { LoudnessLevels } from './silence.ts';
 import { autoThreshold } from './silenceLevel.ts';
 import type { SubtitleLine } from './srt.ts';
-import { fillerType } from './words.ts';
+import { fillerType, MARKS } from './words.ts';
 
 export type WordSpan = {
   text: string;
@@ -213,13 +213,12 @@ const CUT = 0.25;
 /** Without these words before it, the next line says the opposite or half: "don't | take it", "every 8 | hours". Not years. */
 const LEANS_ON_NEXT =
   /^["'«(]?(?:[وف]?(?:[أإاب]?لا|لم|لن|ما|ليست?|مش|مو|من|ب?دون|ب?غير)|no|not|never|without|cannot|\p{L}+n['’]t|\p{N}{1,3}(?:[.,٫٬]\p{N}+)*)$/iu;
-const VOWEL_MARKS = /\p{M}/gu;
 
 /** How much a break is wanted between two words. */
 function pullBetween(before: TimelineWord, after: TimelineWord): number {
   const breath = Math.max(0, after.start - before.end) + (after.joint ? CUT : 0);
   const comma = SOFT_END.test(before.text) ? 1.5 : 0;
-  const leaning = LEANS_ON_NEXT.test(before.text.replace(VOWEL_MARKS, '')) ? 6 : 0;
+  const leaning = LEANS_ON_NEXT.test(before.text.replace(MARKS, '')) ? 6 : 0;
   return (6 * Math.min(BREATH, breath)) / BREATH + comma - leaning;
 }
 

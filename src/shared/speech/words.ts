@@ -1,6 +1,7 @@
 /** Spoken words: how they are compared, and which of them only fill time. */
 
-const MARKS = /[\u0640\u064b-\u065f\u0670]/g;
+/** Vowel marks, and the line that makes a word longer. */
+export const MARKS = /[\u0640\u064b-\u065f\u0670]/g;
 const FOLDED: Record<string, string> = { أ: 'ا', إ: 'ا', آ: 'ا', ٱ: 'ا', ى: 'ي', ة: 'ه', ؤ: 'و', ئ: 'ي' };
 const FOLDS = /[أإآٱىةؤئ]/g;
 const NEITHER_LETTER_NOR_DIGIT = /[^\p{L}\p{N}]/gu;

@@ -1,6 +1,6 @@
 /** The places where a clip names media items. */
 
-import type { Clip } from '../project.ts';
+import type { Clip, Project } from '../project.ts';
 
 export function mediaOf({ assetId, glass, carousel, split }: Clip): string[] {
   const ids = [
@@ -10,6 +10,13 @@ export function mediaOf({ assetId, glass, carousel, split }: Clip): string[] {
     ...(split?.cells ?? []).map((cell) => cell.asset),
   ];
   return ids.filter((id) => typeof id === 'string');
+}
+
+/** Whether a clip of any sequence shows a media item. */
+export function isMediaUsed({ clips, sequences }: Project, assetId: string): boolean {
+  return [{ clips }, ...Object.values(sequences)].some((sequence) =>
+    Object.values(sequence.clips).some((clip) => mediaOf(clip).includes(assetId)),
+  );
 }
 
 /** The clip once a media item is gone: null when it shows nothing else, and the same record when it never showed it. */

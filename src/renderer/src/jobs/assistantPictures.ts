@@ -3,6 +3,7 @@
 import { type PixelCanvas, smallPicture, viewerShot } from '#window/engine/stills.ts';
 import { fileUrl } from '#window/state/api.ts';
 import { get } from '#window/state/core.ts';
+import { dataUrl } from '#window/state/media/dataUrl.ts';
 
 export type AssistantPicture = {
   type: 'image/jpeg';
@@ -33,15 +34,7 @@ export async function filePicture(path: string): Promise<AssistantPicture | null
 async function asJpeg({ canvas }: PixelCanvas): Promise<AssistantPicture> {
   const blob = await canvas.convertToBlob({ type: 'image/jpeg', quality: QUALITY });
   const { width, height } = canvas;
-  return { type: 'image/jpeg', data: await base64(blob), width, height };
-}
-
-function base64(blob: Blob): Promise<string> {
-  const reader = new FileReader();
-  return new Promise((resolve, reject) => {
-    // The part before the comma only names the type.
-    reader.onload = () => resolve(String(reader.result).replace(/^[^,]*,/, ''));
-    reader.onerror = () => reject(reader.error);
-    reader.readAsDataURL(blob);
-  });
+  // The part before the comma only names the type.
+  const data = (await dataUrl(blob)).replace(/^[^,]*,/, '');
+  return { type: 'image/jpeg', data, width, height };
 }

@@ -3,11 +3,13 @@
 /** One of them. */
 const ENGLISH: Partial<Record<string, string>> = {
   beats: '1 beat',
+  clips: '1 clip',
   corrections: '1 correction',
   cuts: '1 cut',
   files: '1 file',
   flashes: '1 flash',
   lines: '1 line',
+  parts: '1 part',
   pauses: '1 pause',
   phrases: '1 phrase',
   strokes: '1 stroke',

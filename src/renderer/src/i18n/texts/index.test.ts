@@ -34,4 +34,6 @@ test('a noun has the form that its number asks for', () => {
 test('every noun that follows a number has its forms', () => {
   const nouns = Object.values(dict).flatMap(({ ar }) => /\{n\} ([\p{L}\p{M}]+)/u.exec(ar)?.[1] ?? []);
   expect(nouns.filter((noun) => counted(3, noun) === `3 ${noun}`)).toEqual([]);
+  const plurals = Object.values(dict).flatMap(({ en }) => /\{n\} (\w+s)\b/.exec(en)?.[1] ?? []);
+  expect(plurals.filter((noun) => counted(1, noun) === `1 ${noun}`)).toEqual([]);
 });

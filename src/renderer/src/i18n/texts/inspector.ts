@@ -163,8 +163,8 @@ export const inspectorTexts = {
     en: 'No speech found with these settings; try a lower pause level',
   },
   azDone: {
-    ar: 'اتعمل زوم على {n} جملة، وبقى كيفريم في صف الحجم',
-    en: 'Zoomed on {n} phrases; they are scale keyframes now',
+    ar: 'اتعمل زووم على {n} جملة، وبقى كيفريم في صف الحجم',
+    en: 'Zoomed on {n} phrases, as scale keyframes',
   },
   azNote: {
     ar: 'بيعرف الكلام من علوّ الصوت (من غير ذكاء اصطناعي)، فالموسيقى العالية تحت الكلام بتلخبطه.',

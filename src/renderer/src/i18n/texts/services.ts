@@ -16,8 +16,8 @@ export const serviceTexts = {
   linkFiles: { ar: 'ملف', en: 'files' },
   linkNothingYet: { ar: 'لسه مفيش حاجة نزلت', en: 'nothing downloaded yet' },
   linkSkipped: {
-    ar: 'فيه {n} حاجة تانية في الفولدر مش فيديو ولا صورة ولا صوت، اتسابت.',
-    en: '{n} other thing(s) in the folder are not video, picture or sound, and were left out.',
+    ar: 'فيه {n} حاجة في الفولدر مش فيديو ولا صورة ولا صوت، اتسابت.',
+    en: 'What is not video, picture or sound was left out ({n}).',
   },
   linkHint: {
     ar: 'اشتغل عليهم على طول وهم بينزلوا. كل ملف بينزل مرة واحدة، ولو الاتصال قطع بيكمّل من مكان ما وقف.',
@@ -59,7 +59,7 @@ export const serviceTexts = {
     ar: 'اللينك مابقاش بيدّي الملف ده. ضيف لينك جديد له، أو شيله من التايم لاين، وبعدين صدّر',
     en: 'The link doesn’t give this file any more. Add a new link to it or take it off the timeline, then export',
   },
-  linkComing: { ar: 'بيتنزّل {n} ملف من لينك', en: '{n} file(s) coming down from a link' },
+  linkComing: { ar: 'بيتنزّل {n} ملف من لينك', en: '{n} files coming down from a link' },
   linkLeft: { ar: 'فاضل', en: 'left' },
   linkWorkNow: { ar: 'تقدر تشتغل عليهم من دلوقتي', en: 'you can work on them now' },
   cloudNotReady: {

@@ -93,7 +93,7 @@ export const soundTexts = {
   recThrowAway: { ar: 'ارميه', en: 'Throw it away' },
   recLost: {
     ar: 'فيه {n} ثانية من صوتك ماتسجّلتش. اتأكد إن الميكروفون متوصّل، واقفل البرامج التانية، وسجّل تاني.',
-    en: '{n} s of your voice were not recorded. Check that the microphone is connected, close other programs, and record again.',
+    en: 'Not recorded: {n} s of your voice. Check that the microphone is connected, close other programs, and record again.',
   },
   recLeft: {
     ar: 'التسجيل محفوظ في ملف، بس مش على التايم لاين',

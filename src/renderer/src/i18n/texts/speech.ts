@@ -213,12 +213,12 @@ export const speechTexts = {
   wzFace: { ar: 'بدوّر على الوش…', en: 'Finding the face…' },
   wzRemove: { ar: 'شيل الزووم', en: 'Take it off' },
   wzDoneFace: {
-    ar: 'اتحط {n} زووم على الوش. تقدر تعدّلهم من الكي فريمز.',
-    en: '{n} zooms on the face. They are keyframes you can edit.',
+    ar: 'اتحط {n} زووم على الوش. تقدر تعدّل ده من الكي فريمز.',
+    en: '{n} zooms on the face, as keyframes you can edit.',
   },
   wzDoneMiddle: {
-    ar: 'اتحط {n} زووم على نص الكادر (مالقيتش وش). تقدر تعدّلهم من الكي فريمز.',
-    en: '{n} zooms on the middle (no face found). They are keyframes you can edit.',
+    ar: 'اتحط {n} زووم على نص الكادر (مالقيتش وش). تقدر تعدّل ده من الكي فريمز.',
+    en: '{n} zooms on the middle (no face found), as keyframes you can edit.',
   },
   wzNoSound: { ar: 'الكليب ده مالوش صوت.', en: 'This clip has no sound.' },
   wzNoWords: { ar: 'ماسمعتش كلام في الكليب ده.', en: 'No words were heard in this clip.' },
@@ -266,7 +266,7 @@ export const speechTexts = {
   },
   qcAdd: { ar: 'ضيف الجزء ده', en: 'Add this part' },
   qcDone: { ar: 'خلّصت', en: 'Done' },
-  qcAdded: { ar: 'اتضاف {n} جزء', en: '{n} part(s) added' },
+  qcAdded: { ar: 'اتضاف {n} جزء', en: '{n} parts added' },
 
   // Stagger
   stagger: { ar: 'ابدأهم ورا بعض', en: 'Stagger' },

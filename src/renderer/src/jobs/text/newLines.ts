@@ -53,7 +53,7 @@ export const DEFAULT_SRT_IMPORT: SrtImportOptions = {
   from: 'zero',
 };
 
-export type SubtitlePlacement = {
+type SubtitlePlacement = {
   /** The lines were made from speech. */
   fromSpeech?: boolean;
   /** Whether the new lines take the place of this one. */

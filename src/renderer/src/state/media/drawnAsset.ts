@@ -7,6 +7,7 @@ import type { Size } from '#shared/geometry.ts';
 import { assetUrl } from '#shared/mediaUrl.ts';
 import type { Asset } from '#shared/project.ts';
 import { api } from '../api.ts';
+import { dataUrl } from './dataUrl.ts';
 
 /** The media item with its size and a copy; null when the window can't read the picture either. */
 export async function drawnAsset(asset: Asset): Promise<Asset | null> {
@@ -24,15 +25,9 @@ export async function drawnAsset(asset: Asset): Promise<Asset | null> {
 /** Loads a picture by itself: its scripts don't run, and it can't load other files. */
 async function loadPicture(url: string, type: string): Promise<HTMLImageElement> {
   const answer = await fetch(url);
-  const file = new Blob([await answer.arrayBuffer()], { type });
   const picture = new Image();
-  // With text in HTML, a drawing from any other address couldn't be copied.
-  picture.src = await new Promise<string>((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(String(reader.result));
-    reader.onerror = reject;
-    reader.readAsDataURL(file);
-  });
+  // A canvas with a drawing from any other address can't be read when that has HTML in it, as for its texts.
+  picture.src = await dataUrl(new Blob([await answer.arrayBuffer()], { type }));
   await picture.decode();
   return picture;
 }

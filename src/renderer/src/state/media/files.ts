@@ -4,7 +4,7 @@
  */
 
 import { isPictureFile } from '#shared/extensions.ts';
-import { type BeatsResult, DISK_FULL, type FileState } from '#shared/media.ts';
+import { type BeatsResult, DISK_FULL, type FileState, SETTLED_AFTER } from '#shared/media.ts';
 import { listClips, withClips } from '#shared/motion/clipTime.ts';
 import { type Asset, type Clip, isHere } from '#shared/project.ts';
 import { inEverySequence } from '#shared/timeline/sequences.ts';
@@ -111,9 +111,6 @@ function noteReplacedFile(before: Asset, now: Asset): void {
   if (now.hasAudio) fillAsset(now, 'beats', beatsOf);
 }
 
-/** A file that was written less than this ago may not be complete, in milliseconds. */
-const FRESH = 1000;
-
 /**
  * Waits until nobody writes a file any more, and returns its state; null when there is none, "silent" when its drive
  * hangs.
@@ -122,9 +119,9 @@ async function finishedFileState(path: string): Promise<FileState | 'silent' | n
   for (;;) {
     const [file = null] = await api.fileStates([path]);
     if (file === 'silent') return file;
-    const age = file ? Math.abs(Date.now() - file.modified) : FRESH;
-    if (age >= FRESH) return file;
-    await new Promise((resolve) => setTimeout(resolve, FRESH - age));
+    const age = file ? Math.abs(Date.now() - file.modified) : SETTLED_AFTER;
+    if (age >= SETTLED_AFTER) return file;
+    await new Promise((resolve) => setTimeout(resolve, SETTLED_AFTER - age));
   }
 }
 

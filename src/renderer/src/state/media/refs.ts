@@ -5,6 +5,7 @@
 
 import { nanoid } from 'nanoid';
 import { create } from 'zustand';
+import { extensionOf, STILL_EXTENSIONS } from '#shared/extensions.ts';
 import { clamp } from '#shared/numbers.ts';
 import type { ReferencePicture } from '#shared/project.ts';
 import { api } from '../api.ts';
@@ -33,11 +34,10 @@ export const useRefs = create<RefView>()(() => ({
   target: null,
 }));
 
-const ENDINGS = /\.(png|jpe?g|jfif|webp|gif|heic|avif)$/i;
 const VIDEOS = /\.(mp4|mov|m4v|mkv|webm|avi)$/i;
 
 export function isRefFile(path: string): boolean {
-  return ENDINGS.test(path);
+  return STILL_EXTENSIONS.includes(extensionOf(path));
 }
 
 /** Whether a file is a video, of which reference pictures can be taken. */
@@ -52,7 +52,7 @@ export function addRefs(paths: string[]): string[] {
   const added: ReferencePicture[] = [];
   for (const path of pictures) {
     if (known.has(path)) continue;
-    const name = fileName(path).replace(ENDINGS, '');
+    const name = fileName(path).replace(/\.[^.]*$/, '');
     const ref = { id: nanoid(8), path, name };
     known.set(path, ref.id);
     added.push(ref);

@@ -29,8 +29,13 @@ type Pressed = {
 };
 
 let pressed: Pressed = {
-  ...{ target: null, control: null, next: null, focused: null },
-  ...{ time: Number.NEGATIVE_INFINITY, x: 0, y: 0 },
+  target: null,
+  control: null,
+  next: null,
+  time: Number.NEGATIVE_INFINITY,
+  x: 0,
+  y: 0,
+  focused: null,
 };
 /** Whether the running press is the second of a double click. */
 let isSecond = false;

@@ -15,13 +15,13 @@ import {
 import { type DragEvent, type MouseEvent, memo, useEffect, useRef } from 'react';
 import type { Asset, AssetKind } from '#shared/project.ts';
 import { clock } from '#shared/timecode.ts';
+import { isMediaUsed } from '#shared/timeline/mediaRefs.ts';
 import { type TextKey, useT } from '#window/i18n/index.ts';
 import {
   addAssetClip,
   cuttableAsset,
   fileName,
   get,
-  isMediaUsed,
   mediaUrl,
   openMenu,
   openQuickCut,
@@ -78,7 +78,10 @@ function leftToRight(path: string): string {
   return path.replace(/[\\/]/g, '$&\u200e');
 }
 
-/** Files are removed by presses in a row, and a slow double click comes to the next one too: no film loses that. */
+/**
+ * So soon after a removal, in milliseconds, a press may be the second of a slow double click. It removes the next file
+ * too, but none that the film needs.
+ */
 const IN_A_ROW = 500;
 let lastRemoval = Number.NEGATIVE_INFINITY;
 
@@ -90,7 +93,7 @@ const AssetCard = memo(function AssetCard({ asset }: { asset: Asset }) {
   const Icon = KIND_ICONS[kind] ?? File;
   const add = () => addAssetClip(id);
   const remove = ({ timeStamp }: MouseEvent) => {
-    if (timeStamp - lastRemoval < IN_A_ROW && isMediaUsed(get().project, asset)) return;
+    if (timeStamp - lastRemoval < IN_A_ROW && isMediaUsed(get().project, id)) return;
     lastRemoval = timeStamp;
     removeAsset(id);
   };
