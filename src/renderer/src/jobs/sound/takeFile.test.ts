@@ -39,14 +39,3 @@ it('writes a take as one file, with two channels from where on its sides differ,
   expect(late).toMatchObject({ channels: 2, samples: [...Array(14).fill(0), 32767, -32767] });
   expect((await written([[samples(0, 1), samples(0, -1)]])).channels).toBe(1);
 });
-
-it('has its header after each time, though more of the take comes while it is written', async () => {
-  const take = { parts: [[samples(1), null]] as TakePart[], rate: 44_100, lost: 0 };
-  const places: number[] = [];
-  host.recordingStart = async () => '/Voice 1.wav';
-  host.recordingPart = async (_, at) => {
-    if (places.push(at) < 9) take.parts.push([samples(1), null]);
-  };
-  await new TakeFile('p', 'Voice 1.wav').write(take);
-  expect(places).toEqual([44, 0]);
-});

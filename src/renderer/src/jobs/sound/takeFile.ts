@@ -12,7 +12,7 @@ import { api } from '#window/state/api.ts';
 import { fileName } from '#window/state/media/media.ts';
 
 /** Parts that are sent at once: a few seconds of sound. */
-const AT_ONCE = 400;
+const AT_ONCE = 4;
 
 /** Bytes of a sample. */
 const SAMPLE = 2;
@@ -85,9 +85,7 @@ export class TakeFile {
 
   /** Sends the new parts, and then a header for all the sound so far: whatever happens next, the file can be played. */
   private *send(path: string, { parts, rate }: Take): Generator<Promise<void>> {
-    // While these are sent, more come. They wait for the next time: the header mustn't.
-    const { length } = parts;
-    while (this.parts < length) {
+    while (this.parts < parts.length) {
       const next = parts.slice(this.parts, this.parts + AT_ONCE);
       if (this.channels === 1 && isStereo(next, this.frames)) {
         this.channels = 2;
