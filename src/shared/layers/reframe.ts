@@ -258,5 +258,6 @@ export function givenPlace(clip: Clip): Place {
 /** A clip where it was `before`, if it has only made way since; one that the user has moved stays. */
 export function backInPlace(clip: Clip, before: Clip): Clip {
   if (isAt(clip.transform, placeOf(before)) || !isAt(givenPlace(clip), givenPlace(before))) return clip;
-  return { ...movedTo(placeOf(before), clip), home: before.home };
+  const { home, ...placed } = movedTo(placeOf(before), clip);
+  return before.home ? { ...placed, home: before.home } : placed;
 }

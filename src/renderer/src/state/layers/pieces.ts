@@ -68,5 +68,5 @@ export function updateUiPiece(id: string, patch: Partial<UiPiece>, history = tru
     for (const field of Object.keys(patch) as (keyof UiPiece)[]) if (ui[field] === undefined) delete ui[field];
     if (patch.title !== undefined) Object.assign(clip, nameAndText(clip.ui, clip.text));
   };
-  keepFree(id, () => changeAndLengthen(id, () => editWhole(id, edited, history)));
+  keepFree([id], () => changeAndLengthen(id, () => editWhole(id, edited, history)));
 }

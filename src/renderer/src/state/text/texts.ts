@@ -116,7 +116,7 @@ export type TextPatch = {
 /** Changes how a text looks; what has keyframes gets one at the playhead. */
 export function updateText(id: string, patch: TextPatch, history = true): void {
   const change = () => changeTexts([id], patch, history);
-  keepFree(id, () => (patch.content === undefined ? change() : retype(id, change, history)));
+  keepFree([id], () => (patch.content === undefined ? change() : retype(id, change, history)));
 }
 
 /** Changes how several texts look, as one undo step. */
@@ -125,8 +125,7 @@ export function updateTexts(ids: string[], look: Omit<TextPatch, 'content'>): vo
     // Those of one track are never seen together, and so aren't in each other's way.
     for (const row of groupBy(clipsById(ids), ({ trackId }) => trackId).values()) {
       const own = row.map(({ id }) => id);
-      changeTexts(own, look, true);
-      for (const id of own) keepFree(id, () => {});
+      keepFree(own, () => changeTexts(own, look, true));
     }
   });
 }
@@ -139,7 +138,9 @@ function changeTexts(ids: string[], patch: TextPatch, history: boolean): void {
       if (!clip.text) return;
       if (patch.content !== undefined && patch.content !== clip.text.content) {
         // If the user has split the text, the part with other words becomes a text of its own.
-        clip.stay = stayAfterEdit(project, project.clips[clip.id]!);
+        const stay = stayAfterEdit(project, project.clips[clip.id]!);
+        if (stay) clip.stay = stay;
+        else delete clip.stay;
         // A word that is being retyped is missing for a moment: the text before the gesture counts.
         const before = beforeGesture().clips[clip.id]?.text ?? clip.text;
         Object.assign(clip.text, wordStylesAfter(before, patch.content));
