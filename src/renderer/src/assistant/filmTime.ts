@@ -153,8 +153,28 @@ export function leftBehind(film: Project, now: Project): { clip_id: string; star
   return stays.flatMap((clip) => {
     const shot = shotOf.get(clip);
     const start = shot && startOnShot(clip, shot, now);
+    // Music that began with the talk still does.
+    if (clip.kind === 'audio' && start === r2(clip.start)) return [];
     return shot ? { clip_id: clip.id, ...(start !== undefined && { start }) } : [];
   });
+}
+
+/**
+ * What ended with the last picture, such as music and a logo, and stays as long while that ends later now. One that a call
+ * has only moved there (`named`) may be on its way to another place.
+ */
+export function endingEarly(film: Project, now: Project, named: ReadonlySet<Clip>): Clip[] {
+  const clips = listClips(film.clips);
+  const pictures = clips.filter((clip) => isFootage(clip) && !isLogo(clip));
+  const end = Math.max(0, ...pictures.map(clipEnd));
+  const endsThen = (clip: Clip) => Math.abs(clipEnd(clip) - end) < 0.5 / film.fps;
+  const endsLater = (was: Clip) => {
+    const clip = now.clips[was.id];
+    return clip && clipEnd(clip) > end + SHORTEST && !(named.has(clip) && clip.duration === was.duration);
+  };
+  if (!pictures.some((clip) => endsThen(clip) && endsLater(clip))) return [];
+  const belongs = belongsToOther(now.clips);
+  return clips.filter((clip) => endsThen(clip) && !belongs(clip) && isSamePlace(clip, now.clips[clip.id]));
 }
 
 type Black = {

@@ -18,7 +18,7 @@ import {
   newText,
   setCaptionText,
   setFade,
-  setSpeed,
+  setSpeeds,
   setTransitions,
   setVolumes,
   sizeInFrame,
@@ -131,9 +131,8 @@ function setLoudness(ids: string[], volume: number): void {
   for (const { id, duck } of sounds) if (duck && duckReady(id)) duckNow(id, duck);
 }
 
-function setFadesAndSpeed(id: string, { speed, fade_in, fade_out }: Args): void {
+function setFades(id: string, { fade_in, fade_out }: Args): void {
   const sound = soundOf(clipOf(id), project().clips);
-  if (has(speed)) setSpeed(id, speed);
   if (has(fade_in)) setFade(fadedPart(project(), sound, 'fadeIn').id, 'in', fade_in);
   if (has(fade_out)) setFade(fadedPart(project(), sound, 'fadeOut').id, 'out', fade_out);
 }
@@ -190,7 +189,8 @@ export const CLIP_TOOLS = {
       updateTransforms(ids, (clip) => transformOf(clip, args));
       for (const zoom of zooms) zoom();
       if (has(volume)) setLoudness(ids, volume);
-      for (const one of ids) setFadesAndSpeed(one, args);
+      if (has(speed)) setSpeeds(ids, speed);
+      for (const one of ids) setFades(one, args);
     });
     const others = ids.length > 1 ? ` and ${ids.length - 1} more` : '';
     return { result: { ...clipPlace(id), ...shiftOfOthers(film, ids) }, line: `changed ${name}${others}` };

@@ -45,3 +45,21 @@ it.each<[string, () => void, string]>([
   store.setSpeed('film', 2);
   expect([trackLayout(), trackLayout(1)]).toEqual(['20-22@0 22-28@4', sounds]);
 });
+
+it('all parts of a film at once take their sounds along', () => {
+  const project = projectWith([
+    { id: 'intro', start: 0, duration: 4, assetId: 'other' },
+    { id: 'film', start: 4, duration: 12, assetId: 'film' },
+  ]);
+  Object.assign(project.assets, { film: asset({ id: 'film' }), other: asset({ id: 'other' }) });
+  openForTest(project);
+  store.select(['film']);
+  store.toggleDetachAudio();
+  store.splitAtPlayhead(true, 8);
+  const { clips } = store.get().project;
+  store.setSpeeds(
+    Object.keys(clips).filter((id) => clips[id]!.kind === 'video'),
+    2,
+  );
+  expect([trackLayout(), trackLayout(1)]).toEqual(['0-2@0 2-4@0 4-7@4', '2-4@0 4-7@4']);
+});

@@ -8,9 +8,9 @@ import { hasSpeed, withSpeed } from '#shared/motion/speed.ts';
 import { allFinite } from '#shared/numbers.ts';
 import type { Clip } from '#shared/project.ts';
 import { detachedSounds } from '#shared/timeline/clipParts.ts';
-import { clipEnd, lockedTracks } from '#shared/timeline/tracks.ts';
+import { clipEnd, lockedTracks, snapIfOnFrame } from '#shared/timeline/tracks.ts';
 import { get } from '../core.ts';
-import { movedAfter, rippleClips } from './clips.ts';
+import { clipsById, movedAfter, rippleClips } from './clips.ts';
 
 /** The detached sound of a video at the video's new speed. It stays as it is if it also belongs to other parts. */
 function atSpeedOf(sound: Clip, video: Clip, changed: Clip): Clip {
@@ -27,27 +27,62 @@ function atSpeedOf(sound: Clip, video: Clip, changed: Clip): Clip {
   return duration > 0 ? { ...kept, start, duration, speed: sound.speed * faster } : sound;
 }
 
+/** A clip, and the same one at another speed. */
+type SpeedChange = { clip: Clip; changed: Clip };
+
 /**
- * Replaces a clip by `changed`, which is the same one at another speed. Its detached sound changes with it, except on a
- * locked track, and later clips on its track move with its end.
+ * Changes the speed of clips. Their detached sounds change with them, except on a locked track, and later clips on their
+ * tracks move with their ends.
  */
-export function changeClipSpeed(clip: Clip, changed: Clip): void {
-  if (!allFinite(changed, clip)) return;
+function changeSpeeds(all: readonly SpeedChange[]): void {
   const { project } = get();
   const { clips, fps } = project;
   const locked = lockedTracks(project);
-  const isUnder = (sound: Clip) =>
-    Math.min(clipEnd(sound), clipEnd(clip)) - Math.max(sound.start, clip.start) > 1 / fps;
-  const sounds = detachedSounds(clips, clip)
-    .filter((sound) => isUnder(sound) && !locked.has(sound.trackId))
-    .map((sound) => atSpeedOf(sound, clip, changed));
-  const changes = new Map([changed, ...sounds].map((one) => [one.id, one]));
-  rippleClips(changes, movedAfter(clip, changed.duration - clip.duration));
+  const along = new Set<Clip>();
+  const soundsOf = new Map(
+    all.map(({ clip, changed }) => {
+      const isUnder = (sound: Clip) =>
+        Math.min(clipEnd(sound), clipEnd(clip)) - Math.max(sound.start, clip.start) > 1 / fps;
+      const sounds = detachedSounds(clips, clip).filter((sound) => isUnder(sound) && !locked.has(sound.trackId));
+      for (const sound of sounds) if (atSpeedOf(sound, clip, changed) !== sound) along.add(sound);
+      return [clip, sounds];
+    }),
+  );
+  // A sound that is changed with its video isn't changed again by itself.
+  const speeds = all
+    .filter(({ clip, changed }) => allFinite(changed, clip) && !along.has(clip))
+    .sort((a, b) => a.clip.start - b.clip.start || Number(a.clip.kind === 'audio') - Number(b.clip.kind === 'audio'));
+  const moves = speeds.map(({ clip, changed }) => movedAfter(clip, changed.duration - clip.duration));
+  const startOf = (other: Clip) => moves.reduce((start, move) => start + move(other) - other.start, other.start);
+  const changes = new Map<string, Clip>();
+  for (const { clip, changed } of speeds) {
+    const start = changes.get(clip.id)?.start ?? startOf(clip);
+    const placed = { ...changed, start: snapIfOnFrame(start, fps) };
+    changes.set(clip.id, placed);
+    for (const sound of soundsOf.get(clip)!) {
+      const next = atSpeedOf(sound, clip, placed);
+      if (next !== sound) changes.set(sound.id, next);
+      // What also belongs to other parts goes where the first of them goes.
+      else if (!changes.has(sound.id))
+        changes.set(sound.id, { ...sound, start: sound.start + placed.start - clip.start });
+    }
+  }
+  if (changes.size) rippleClips(changes, startOf);
+}
+
+/** Replaces a clip by `changed`, which is the same one at another speed. */
+export function changeClipSpeed(clip: Clip, changed: Clip): void {
+  changeSpeeds([{ clip, changed }]);
 }
 
 /** Sets a constant speed; later clips on the track move with the clip's end. */
 export function setSpeed(id: string, speed: number): void {
-  const { clips, assets, fps } = get().project;
-  const clip = clips[id];
-  if (clip && hasSpeed(clip)) changeClipSpeed(clip, withSpeed(clip, speed, assets[clip.assetId ?? ''], fps));
+  setSpeeds([id], speed);
+}
+
+/** The same for several clips at once. */
+export function setSpeeds(ids: string[], speed: number): void {
+  const { assets, fps } = get().project;
+  const clips = clipsById(ids).filter(hasSpeed);
+  changeSpeeds(clips.map((clip) => ({ clip, changed: withSpeed(clip, speed, assets[clip.assetId ?? ''], fps) })));
 }
