@@ -185,7 +185,7 @@ function trimsAlong(draft: SequenceFields, clip: Clip, edge: Edge, longer: numbe
     const staying = countWhile(row, ({ start }) => start < end - TOUCH);
     const [before, part, next] = [row[staying - 2], row[staying - 1], row[staying]];
     if (!part) return [];
-    const isCut = (last?: Clip, first?: Clip) => {
+    const areOfOneCut = (last?: Clip, first?: Clip) => {
       if (!last || !first || originalId(last) !== originalId(first) || belongs(first)) return false;
       if (first.start - clipEnd(last) > TOUCH) return false;
       // Music that the user has only split would jump there.
@@ -193,8 +193,9 @@ function trimsAlong(draft: SequenceFields, clip: Clip, edge: Edge, longer: numbe
       return longer > 0 || !goesOn;
     };
     const beginsWithClip = edge === 'left' && Math.abs(part.start - clip.start) <= TOUCH;
-    if (beginsWithClip && (isCut(before, part) || isCut(part, next))) return [[part, edge, part.start - longer]];
-    return isCut(part, next) ? [[part, 'right', newEnd(draft, part, longer)]] : [];
+    if (beginsWithClip && (areOfOneCut(before, part) || areOfOneCut(part, next)))
+      return [[part, edge, part.start - longer]];
+    return areOfOneCut(part, next) ? [[part, 'right', newEnd(draft, part, longer)]] : [];
   });
 }
 
