@@ -20,6 +20,11 @@ export function liesWithin(box: Box, other: Box): boolean {
   return isIn(box.x - other.x, box.width, other.width) && isIn(box.y - other.y, box.height, other.height);
 }
 
+/** A box at the same height beside the frame, where it is in nobody's way. */
+export function besideFrame(box: Box): Box {
+  return { ...box, x: Number.POSITIVE_INFINITY };
+}
+
 /** A clip, and where it is seen. */
 export type Shown = { clip: Clip; now: Box };
 

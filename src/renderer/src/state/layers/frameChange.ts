@@ -1,7 +1,7 @@
 /** Adapting clips to a frame of another size: after a change of format, from the clipboard, and from the library. */
 
 import type { Size } from '#shared/geometry.ts';
-import { type Box, type Card, distancesApart, liesWithin } from '#shared/layers/apart.ts';
+import { type Box, besideFrame, type Card, distancesApart, liesWithin } from '#shared/layers/apart.ts';
 import { hides, isCaption } from '#shared/layers/inFront.ts';
 import { isCard, isInFrame, moveDown, moveIntoFrame, placedAtHome, reframeClip } from '#shared/layers/reframe.ts';
 import { centred, stretchOf } from '#shared/motion/keyframes.ts';
@@ -107,9 +107,8 @@ export function clipsForFrame(view: Project, clips: readonly Clip[], from: Size)
   );
   for (const card of cards.filter(({ clip }) => isCaption(clip))) {
     const pictures = over(card.clip);
-    if (pictures.length) card.before = { ...card.before, x: Number.POSITIVE_INFINITY };
-    if (pictures.some((picture) => covers(view, picture, card.clip)))
-      card.now = { ...card.now, x: Number.POSITIVE_INFINITY };
+    if (pictures.length) card.before = besideFrame(card.before);
+    if (pictures.some((picture) => covers(view, picture, card.clip))) card.now = besideFrame(card.now);
   }
   const distances = distancesApart(cards, view);
   return adapted.map((clip) => {
