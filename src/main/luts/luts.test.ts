@@ -11,6 +11,7 @@ import {
 import { dirname, join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { mediaFolder } from '../media/testMedia.ts';
+import { updateMovedPaths } from '../movedPaths.ts';
 import { cachedLut, cacheLut } from './copies.ts';
 import { addLutFolderPath, forgetLutFolder, pickLutFolders } from './folders.ts';
 import { lutLibrary } from './library.ts';
@@ -62,6 +63,11 @@ test('a deleted LUT stays readable for projects, and its name is not given to an
   expect(readFileSync((await cachedLut(path))!, 'utf8')).toBe('old look');
   expect((await saveLut('Gone', 'new look')).name).toBe('Gone 2');
   await deleteLut(path);
+
+  // A project that was last saved before the data folder came to this computer.
+  const grade = { lut: { id: 'file:/home/amira/data/luts/Gone.cube' } };
+  updateMovedPaths(grade);
+  expect(grade.lut.id).toBe(`file:${path}`);
 });
 
 test('nothing but the own LUTs is deleted', async () => {
