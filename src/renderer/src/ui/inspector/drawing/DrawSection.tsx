@@ -4,8 +4,7 @@ import { Check, Eraser, PencilLine, Undo2 } from 'lucide-react';
 import { BRUSHES, type Drawing, drawTime } from '#shared/layers/drawing.ts';
 import type { Clip } from '#shared/project.ts';
 import { clipEnd } from '#shared/timeline/tracks.ts';
-import { type TextKey, useT } from '#window/i18n/index.ts';
-import { fill } from '#window/i18n/texts/index.ts';
+import { fill, type TextKey, useT } from '#window/i18n/index.ts';
 import {
   clearDrawing,
   get,
