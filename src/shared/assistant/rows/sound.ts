@@ -36,6 +36,5 @@ export const SOUND_ROWS = {
     properties: { clip_id: str('music clip id') },
     required: ['clip_id'],
     isSlow: true,
-    tellsTimes: true,
   },
 } satisfies ToolRows;

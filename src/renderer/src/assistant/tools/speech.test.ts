@@ -253,7 +253,7 @@ test('nothing lands at a time that the person has cut away while the call waited
     store.cutTimeRanges([{ start: 1, end: 2 }]);
     return `/sfx/${name}`;
   };
-  await expect(runTool('add_sound_effect', { sound: 'pop', time: 3 })).rejects.toThrow('what was at 3 s is at');
+  await expect(runTool('add_sound_effect', { sound: 'pop', time: 3 })).rejects.toThrow('what was at 3 s has moved');
   expect(get().past).toHaveLength(1);
 });
 
