@@ -67,7 +67,7 @@ function stepsBefore(before: Project): Project[] {
 function recordStep(before: Project, after: Project): void {
   const project = withCaptionsInFront(withNestsFitted(after, before), before);
   // Lists of clips are much faster to walk than their maps.
-  const content = (of: Project) => ({ ...of, updatedAt: 0, clips: listClips(of.clips) });
+  const content = (of: Project) => ({ ...of, updatedAt: 0, clips: listClips(of.clips), unsaid: of.unsaid ?? [] });
   const past = stepsBefore(before);
   if (!isSame(content(project), content(before))) {
     modelSteps.delete(before);

@@ -158,8 +158,7 @@ function markDrag(zone: Zone | undefined, copying: boolean): void {
 }
 
 /** Whether the clips already have these places. */
-function areInPlace(placed: Clip[]): boolean {
-  const { clips } = get().project;
+function areInPlace(placed: Clip[], { clips } = get().project): boolean {
   return placed.every(({ id, start, duration, trackId }) => {
     const now = clips[id];
     return now?.start === start && now.duration === duration && now.trackId === trackId;
@@ -195,7 +194,10 @@ function moveDrag(grabbed: Clip, from: number, copying: boolean): Drag {
       trackId: trackId ?? clip.trackId,
     }));
     if (areInPlace(placed)) return;
-    editFrom(project, withClipsMoved(project, placed));
+    const start = beforeGesture();
+    // Clips that are back leave no copies, which would lie under them.
+    if (areInPlace(placed, start)) editFrom(start, start);
+    else editFrom(project, withClipsMoved(project, placed));
   };
 
   return {
