@@ -119,6 +119,32 @@ it('keys never take the playhead out of view', async () => {
   await expect.poll(drawnFrom).toBe(0);
 });
 
+it('what is dragged to the top and comes under the captions is in view there, and the time in view stays', async () => {
+  const talk = await page.evaluate(async (path) => {
+    const [film = ''] = await __zaverel.importPaths([path]);
+    const id = __zaverel.addAssetClip(film, { newTrack: 'bottom' })!;
+    const line = { start: 0, end: 60, text: 'words' };
+    __zaverel.importSubtitles([line], { as: 'caption', template: '', captionTemplate: 'pop', from: 'zero' });
+    for (let i = 0; i < 6; i++) __zaverel.addTextClip('Title');
+    __zaverel.select([id]);
+    return id;
+  }, TALK);
+  const block = page.locator(`[data-clip-id="${talk}"]`);
+  const { x, y } = (await block.boundingBox())!;
+  await page.mouse.move(x + 30, y + 8);
+  await page.mouse.down();
+  await page.mouse.move(x + 50, y + 8);
+  const zone = page.locator('div[data-newtrack="top"]');
+  await zone.evaluate((element) => element.scrollIntoView({ block: 'center' }));
+  // Only the clip's beginning is in view there.
+  const right = await page.evaluate(() => innerWidth - 80);
+  await page.mouse.move(right, (await zone.boundingBox())!.y + 8, { steps: 4 });
+  await page.mouse.up();
+  await block.waitFor();
+  expect((await stateNow()).clips.find(({ id }) => id === talk)!.start).toBeGreaterThan(5);
+  expect(await drawnFrom()).toBe(0);
+});
+
 /** Lays a talk with three captions on the timeline, cut between them. Returns its second part, or the caption over it. */
 function secondOf(kind: 'video' | 'text'): Promise<string> {
   return page.evaluate(

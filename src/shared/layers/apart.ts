@@ -10,6 +10,8 @@ import { groupBy } from '../groupBy.ts';
 import type { Clip } from '../project.ts';
 import { mergeSpans } from '../timeline/cutting.ts';
 import { clipEnd, type Span, TOUCH } from '../timeline/tracks.ts';
+import { isCaption } from './inFront.ts';
+import { isFootage } from './kind.ts';
 
 /** What is seen of a card. `x` and `y` are its middle. */
 export type Box = Point & Size;
@@ -34,14 +36,19 @@ export type Card = Shown & { stays: boolean; before: Box };
 /** Cards that move down together by `by`, which lies between `least` and `most`. */
 type Group = { cards: Card[]; by: number; least: number; most: number };
 
-/** Every two clips that are seen at the same time, the one that begins first in front. */
+/** Captions can be read on logos and small videos, which have their corner. */
+function areReadTogether(one: Clip, other: Clip): boolean {
+  return (isCaption(one) && isFootage(other)) || (isFootage(one) && isCaption(other));
+}
+
+/** Every two clips that can be in each other's way, the one that begins first in front. */
 function meetingsOf<T extends Shown>(shown: readonly T[]): [T, T][] {
   let open: T[] = [];
   return shown
     .toSorted((a, b) => a.clip.start - b.clip.start)
     .flatMap((next) => {
       open = open.filter(({ clip }) => clipEnd(clip) > next.clip.start + TOUCH);
-      const met = open.map((other): [T, T] => [other, next]);
+      const met = open.filter(({ clip }) => !areReadTogether(clip, next.clip)).map((other): [T, T] => [other, next]);
       open.push(next);
       return met;
     });

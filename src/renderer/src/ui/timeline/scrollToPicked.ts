@@ -10,8 +10,12 @@ import { scrollLanes, trackElement, useTimelineView } from './view.ts';
 /** At least so much of the clip has to be in view, and it stands so far from the view's edge, in pixels. */
 const SEEN = 80;
 
+function scrollToTrack(trackId: string): void {
+  trackElement(trackId)?.scrollIntoView({ block: 'nearest' });
+}
+
 function scrollToClip(clip: Clip): void {
-  trackElement(clip.trackId)?.scrollIntoView({ block: 'nearest' });
+  scrollToTrack(clip.trackId);
   const { pps, playing } = get();
   // During playback, the view follows the playhead.
   if (playing) return;
@@ -22,17 +26,28 @@ function scrollToClip(clip: Clip): void {
   if (visible < Math.min(right - left, SEEN)) scrollLanes(Math.max(0, left - SEEN));
 }
 
+function isPressed(): boolean {
+  return get().gesture !== null || !!timelineArea.current?.matches(':active');
+}
+
 export function useScrollToPicked(): void {
   const selection = useStore((state) => state.selection);
   const clipsBefore = useRef(get().project.clips);
   useEffect(() => {
-    const { project, gesture } = get();
+    const { project } = get();
     const before = clipsBefore.current;
     clipsBefore.current = project.clips;
     const picked = selection.flatMap((id) => project.clips[id] ?? []);
     const added = picked.filter(({ id }) => !(id in before));
-    const isPressed = gesture || timelineArea.current?.matches(':active');
-    if (isPressed || !(added.length || picked.length === 1)) return;
+    if (isPressed() || !(added.length || picked.length === 1)) return;
     scrollToClip((added.length ? added : picked).reduce((first, clip) => (clip.start < first.start ? clip : first)));
   }, [selection]);
+
+  // What is dragged to the top can come to lie under the captions. Its time is where it was dropped.
+  const trackId = useStore(({ project }) =>
+    selection.length === 1 ? project.clips[selection[0]!]?.trackId : undefined,
+  );
+  useEffect(() => {
+    if (trackId && !isPressed()) scrollToTrack(trackId);
+  }, [trackId]);
 }
