@@ -27,7 +27,7 @@ import { PIECE_TOOLS } from './tools/pieces.ts';
 import { SOUND_TOOLS } from './tools/sound.ts';
 import { SPEECH_TOOLS } from './tools/speech.ts';
 import { SUBJECT_TOOLS } from './tools/subject.ts';
-import { TEXT_LOOK_TOOLS } from './tools/textLook.ts';
+import { TEXT_TOOLS } from './tools/text.ts';
 import { TIMELINE_TOOLS } from './tools/timeline.ts';
 import { TRACKING_TOOLS } from './tools/tracking.ts';
 
@@ -59,7 +59,7 @@ const NAMES = Object.keys({
   ...CLIP_TOOLS,
   ...MEDIA_TOOLS,
   ...NODE_TOOLS,
-  ...TEXT_LOOK_TOOLS,
+  ...TEXT_TOOLS,
   ...CATALOGUE_TOOLS,
   ...FORMAT_TOOLS,
   ...LAYOUT_TOOLS,

@@ -13,7 +13,7 @@ import { partsLeftOf } from '#shared/timeline/clipParts.ts';
 import { belongsToOther } from '#shared/timeline/ripple.ts';
 import { clipEnd, type Span, spanOf } from '#shared/timeline/tracks.ts';
 import { get, isStillShown } from '#window/state/store.ts';
-import { isSamePlace } from './filmTime.ts';
+import { isSamePlace } from './clipPlaces.ts';
 import { type Args, clipsNamed, entry, fail, has, r2 } from './tool.ts';
 
 /** Some times of the timeline, with the project as it was when the caller learned of them. */

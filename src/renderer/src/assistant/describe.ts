@@ -4,9 +4,9 @@ import { toHex } from '#shared/color/rgb.ts';
 import { shows, traitsOf } from '#shared/layers/kind.ts';
 import { isActive, playsSound } from '#shared/motion/clipTime.ts';
 import { type Clip, type Project, projectDuration } from '#shared/project.ts';
-import { clipEnd, lockedTracks, type Span } from '#shared/timeline/tracks.ts';
+import { blackStretches } from '#shared/timeline/black.ts';
+import { clipEnd, lockedTracks, type Span, TOUCH } from '#shared/timeline/tracks.ts';
 import { get, settingOf } from '#window/state/store.ts';
-import { blackIn } from './filmTime.ts';
 import { readableContent } from './pieceWords.ts';
 import { r2 } from './tool.ts';
 
@@ -59,6 +59,28 @@ function describeClip(clip: Clip, lockedIds: ReadonlySet<string>) {
     ...(clip.muted && { muted: true }),
     ...stateOf(clip),
     ...(lockedIds.has(trackId) && { locked: true }),
+  };
+}
+
+/** A shorter black stretch isn't told of, in seconds. */
+const SHORTEST_BLACK = 0.1;
+
+type Black = {
+  /** Where the film goes on after its last picture. */
+  black_after?: number;
+  /** Black stretches before that. */
+  black_between?: Span[];
+};
+
+/** When a film is black behind its titles and logos. */
+export function blackIn(film: Project): Black {
+  const end = projectDuration(film) - TOUCH;
+  const black = blackStretches(film).filter((span) => span.end - span.start >= SHORTEST_BLACK);
+  const between = black.filter((span) => span.end <= end);
+  const after = black.find((span) => span.end > end);
+  return {
+    ...(after && { black_after: r2(after.start) }),
+    ...(between.length > 0 && { black_between: between.map(({ start, end }) => ({ start: r2(start), end: r2(end) })) }),
   };
 }
 

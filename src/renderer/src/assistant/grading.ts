@@ -3,7 +3,7 @@
  * on a grade.
  */
 
-import { COLOR_SETTINGS } from '#shared/assistant/rows/timeline.ts';
+import { COLOR_SETTINGS } from '#shared/assistant/rows/clips.ts';
 import { type Grade, type LutRef, WHOLE_VIDEO } from '#shared/color/grade.ts';
 import { LOOKS, type Look } from '#shared/color/looks.ts';
 import { builtinRef, loadLut } from '#window/engine/loaded/luts.ts';

@@ -1,4 +1,5 @@
 import '#window/state/testing.ts';
+import { basename } from 'node:path';
 import { beforeEach, describe, expect, it, test, vi } from 'vitest';
 import { AI_TOOLS } from '#shared/assistant/tools.ts';
 import { newClip, type Project } from '#shared/project.ts';
@@ -43,6 +44,15 @@ beforeEach(() => {
 
 test('each row of the table has its tool, and each tool its row', () => {
   expect(Object.keys(TOOLS).sort()).toEqual(AI_TOOLS.map(({ name }) => name).sort());
+});
+
+test('a tool has its row and its function in files of the same name', async () => {
+  const files = import.meta.glob<object>(['./tools/*.ts', '!./tools/*.test.ts']);
+  for (const [path, load] of Object.entries(files)) {
+    const [[table, tools]] = Object.entries(await load()) as [[string, object]];
+    const rows = await import(`../../../shared/assistant/rows/${basename(path, '.ts')}.ts`);
+    expect(Object.keys(rows[table.replace('TOOLS', 'ROWS')]).sort(), path).toEqual(Object.keys(tools).sort());
+  }
 });
 
 test('a time of the timeline has a name by which an old one is found', () => {

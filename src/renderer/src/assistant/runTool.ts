@@ -2,9 +2,10 @@
 
 import { aiTool, type ToolName } from '#shared/assistant/tools.ts';
 import { isRecord } from '#shared/shape.ts';
+import { keepDucked } from './afterCall/ducking.ts';
+import { sideEffectsOf } from './afterCall/sideEffects.ts';
 import { readArgs } from './arguments.ts';
 import { type Caller, expectCurrent, newCaller, noteRead, noteTold } from './caller.ts';
-import { keepDucked, sideEffectsOf } from './sideEffects.ts';
 import {
   type Args,
   entry,
@@ -31,28 +32,28 @@ import { REFERENCE_TOOLS } from './tools/references.ts';
 import { SOUND_TOOLS } from './tools/sound.ts';
 import { SPEECH_TOOLS } from './tools/speech.ts';
 import { SUBJECT_TOOLS } from './tools/subject.ts';
-import { TEXT_LOOK_TOOLS } from './tools/textLook.ts';
+import { TEXT_TOOLS } from './tools/text.ts';
 import { TIMELINE_TOOLS } from './tools/timeline.ts';
 import { TRACKING_TOOLS } from './tools/tracking.ts';
 
 /** The function behind each row of `shared/assistant/rows`. */
 export const TOOLS: Readonly<Record<ToolName, Tool>> = {
-  ...TIMELINE_TOOLS,
   ...CATALOGUE_TOOLS,
-  ...FORMAT_TOOLS,
-  ...LINK_TOOLS,
-  ...MOTION_TOOLS,
-  ...PIECE_TOOLS,
-  ...LAYOUT_TOOLS,
-  ...MEDIA_TOOLS,
   ...CLIP_TOOLS,
   ...EXPORT_TOOLS,
+  ...FORMAT_TOOLS,
+  ...LAYOUT_TOOLS,
+  ...LINK_TOOLS,
+  ...MEDIA_TOOLS,
+  ...MOTION_TOOLS,
   ...NODE_TOOLS,
-  ...TEXT_LOOK_TOOLS,
+  ...PIECE_TOOLS,
   ...REFERENCE_TOOLS,
-  ...SPEECH_TOOLS,
   ...SOUND_TOOLS,
+  ...SPEECH_TOOLS,
   ...SUBJECT_TOOLS,
+  ...TEXT_TOOLS,
+  ...TIMELINE_TOOLS,
   ...TRACKING_TOOLS,
 };
 

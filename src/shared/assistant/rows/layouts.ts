@@ -1,21 +1,9 @@
-/** The tools for photo frames, carousels, split screens, glass panels and 3D titles. */
+/** The tools for photo frames, carousels and split screens. */
 
 import { FRAME_ENTERS, FRAME_STYLES } from '../../layers/photoFrame.ts';
-import { MATERIALS_3D, MOTIONS_3D } from '../../layers/text3d.ts';
-import {
-  BOOL,
-  COLOR_ARG,
-  choice,
-  numWithin,
-  PLACE_ARGS,
-  SHARE_ARG,
-  str,
-  strList,
-  TIME_ARGS,
-  type ToolRows,
-} from '../schema.ts';
+import { BOOL, COLOR_ARG, choice, numWithin, SHARE_ARG, str, strList, TIME_ARGS, type ToolRows } from '../schema.ts';
 
-export const LAYOUTS_ROWS = {
+export const LAYOUT_ROWS = {
   set_photo_frame: {
     ar: 'حط فريم للصورة',
     description:
@@ -50,30 +38,5 @@ export const LAYOUTS_ROWS = {
     description: 'A split screen showing several pictures or videos at once (list_effects split layouts).',
     properties: { layout: str('layout id'), media_ids: strList('one per cell, in order'), ...TIME_ARGS },
     required: ['media_ids'],
-  },
-  add_glass: {
-    ar: 'ضاف زجاج',
-    description: 'A liquid-glass panel over the picture (list_effects glass), optionally with words on it.',
-    properties: {
-      style: str('glass style id (default frosted)'),
-      text: str('words on the panel'),
-      ...TIME_ARGS,
-      ...PLACE_ARGS,
-    },
-    required: [],
-  },
-  add_text3d: {
-    ar: 'ضاف عنوان مجسّم',
-    description:
-      'A 3D title in a material (gold, silver, chrome, rose, glass, holo, neon, clay) with a motion (none, sway, spin, turnIn, shine).',
-    properties: {
-      text: str('the words'),
-      material: choice(MATERIALS_3D, 'default gold'),
-      motion: choice(MOTIONS_3D),
-      color: str('#rrggbb (clay, neon, glass)'),
-      ...TIME_ARGS,
-      ...PLACE_ARGS,
-    },
-    required: ['text'],
   },
 } satisfies ToolRows;

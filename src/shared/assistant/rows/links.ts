@@ -4,7 +4,7 @@ import { str, strList, type ToolRows } from '../schema.ts';
 
 const LINK_ARG = str('the link');
 
-export const LINKS_ROWS = {
+export const LINK_ROWS = {
   list_link: {
     ar: 'شاف اللي في اللينك',
     description:

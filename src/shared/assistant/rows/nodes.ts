@@ -13,7 +13,7 @@ import {
   TARGET_ARG,
   type ToolRows,
 } from '../schema.ts';
-import { COLOR_SETTINGS } from './timeline.ts';
+import { COLOR_SETTINGS } from './clips.ts';
 
 const GROUP_KINDS = ['beside', 'over'];
 
@@ -50,7 +50,7 @@ const NODE_SELECTION = {
   },
 } as const;
 
-export const NODES_ROWS = {
+export const NODE_ROWS = {
   get_color_nodes: {
     ar: 'شاف عقد الألوان',
     description:

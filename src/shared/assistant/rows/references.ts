@@ -4,7 +4,7 @@ import { BOOL, choice, num, numWithin, str, TARGET_ARG, type ToolRows } from '..
 
 const REFERENCE_ARG = str('a reference of the board');
 
-export const REFERENCES_ROWS = {
+export const REFERENCE_ROWS = {
   list_references: {
     ar: 'شاف الريفرنسات',
     description:

@@ -1,10 +1,22 @@
 /** The tools that work from what is said. */
 
+import { WORD_ZOOM_STYLES } from '../../motion/wordZoom.ts';
 import { BOOL, choice, num, numWithin, str, strList, type ToolRows } from '../schema.ts';
 
 const LANG_ARG = choice(['ar', 'en', 'auto'], 'the spoken language (default: the one that the person has chosen)');
 
 export const SPEECH_ROWS = {
+  get_speech: {
+    ar: 'سمع الكلام',
+    description:
+      'What is said on the timeline, word by word with timeline times (the files are listened to on this computer the first time, which can take a while). For finding pauses, repeated takes or a sentence to cut.',
+    properties: {
+      lang: choice(['ar', 'en', 'auto'], 'default ar'),
+      media_ids: strList('only these files (default: every talking file on the timeline)'),
+    },
+    tellsTimes: true,
+    isSlow: true,
+  },
   add_captions: {
     ar: 'عمل كابشن',
     description:
@@ -35,6 +47,22 @@ export const SPEECH_ROWS = {
       noises: BOOL,
       min_silence: num('only pauses at least this long, seconds (default 0.5)'),
       padding: num('sound kept round each cut, seconds (default 0.12)'),
+    },
+    required: ['clip_id'],
+    isSlow: true,
+  },
+  zoom_on_words: {
+    ar: 'عمل زووم على كلمات',
+    description:
+      'Zoom the picture in on the face at chosen spoken words of a video clip (its speech is heard first), as keyframes: a quick punch, a smooth push, or a punch with a shake; words given as they are said, or "auto" to pick the important ones; "none" takes the zoom off.',
+    properties: {
+      clip_id: str('a video clip with speech'),
+      words: strList('the words to zoom on'),
+      auto: { type: 'boolean', description: 'pick the important words' },
+      none: { type: 'boolean', description: 'take the zoom off' },
+      style: choice(WORD_ZOOM_STYLES),
+      amount: numWithin(5, 60, ' percent closer'),
+      sound: { type: 'boolean', description: 'a sound at each zoom' },
     },
     required: ['clip_id'],
     isSlow: true,

@@ -1,6 +1,6 @@
-/** The tools that know who is in the picture: cutting out, following and holding still. */
+/** The tools for the people of a picture. */
 
-import { BOOL, CLIP_ARG, choice, SHARE_ARG, str, type ToolRows, VIDEO_ARG } from '../schema.ts';
+import { BOOL, CLIP_ARG, numWithin, SHARE_ARG, str, type ToolRows } from '../schema.ts';
 
 export const SUBJECT_ROWS = {
   cut_out: {
@@ -26,18 +26,17 @@ export const SUBJECT_ROWS = {
     },
     required: ['clip_id', 'on'],
   },
-  follow_face: {
-    ar: 'خلّى حاجة تتبع الوش',
+  skin: {
+    ar: 'حسّن البشرة',
     description:
-      'Make a layer (text, icon, sticker) follow the face in the video under it; off stops it. The face is tracked on this computer.',
-    properties: { clip_id: str('the layer that follows'), off: BOOL },
+      'Face and skin: smooth and brighten the skin of the people in a video or picture clip (the skin tone is measured on their faces on this computer; eyes, lips, hair, clothes and background are left alone). smooth and brighten are 0..1; off takes it away.',
+    properties: {
+      clip_id: CLIP_ARG,
+      smooth: numWithin(0, 1, ' (default 0.5)'),
+      brighten: numWithin(0, 1, ' (default 0.2)'),
+      off: BOOL,
+    },
     required: ['clip_id'],
-  },
-  lock_face: {
-    ar: 'ثبّت الوش',
-    description:
-      'Keep the face of a video clip in place in the frame (centre, or steady where it is), the picture moving round it and zoomed just enough to hide its edges; off stops it.',
-    properties: { clip_id: VIDEO_ARG, mode: choice(['centre', 'steady']), smooth: SHARE_ARG, off: BOOL },
-    required: ['clip_id'],
+    isSlow: true,
   },
 } satisfies ToolRows;

@@ -9,8 +9,8 @@ import { missingFiles } from '#window/jobs/exportChecks.ts';
 import { ENDINGS, planExport } from '#window/jobs/exportPlan.ts';
 import { isHelperBusy } from '#window/jobs/tracking/helperJobs.ts';
 import { checkFiles } from '#window/state/store.ts';
+import { blackIn } from '../describe.ts';
 import { filmFor, useFilm } from '../film.ts';
-import { blackIn } from '../filmTime.ts';
 import { type Args, asSeconds, asText, entry, fail, has, noneAsNull, project, type Tools, waitWhile } from '../tool.ts';
 
 const CLEAR = ['prores4444', 'png'] as const;

@@ -1,4 +1,4 @@
-/** Pictures and videos shown in other ways: framed, side by side, on a carousel, and coloured together. */
+/** Pictures and videos shown in other ways: framed, side by side, and on a carousel. */
 
 import type { Carousel } from '#shared/layers/carousel.ts';
 import { CAROUSEL_PRESETS } from '#shared/layers/carouselPresets.ts';
@@ -6,14 +6,12 @@ import { isFootage } from '#shared/layers/kind.ts';
 import { FRAME_ENTERS, FRAME_STYLES } from '#shared/layers/photoFrame.ts';
 import { SPLIT_LAYOUTS } from '#shared/layers/split.ts';
 import {
-  addAdjustmentClip,
   addCarouselClip,
   addSplitClip,
   setCarouselAround,
   setPhotoFrame,
   updateCarousel,
 } from '#window/state/store.ts';
-import { askedLook, loadLook, lutRefOf } from '../grading.ts';
 import { addAndPlace } from '../placing.ts';
 import {
   type Args,
@@ -105,12 +103,5 @@ export const LAYOUT_TOOLS = {
     const result = addAndPlace(args, call, () => addSplitClip(layout, media));
     const shown = clipOf(result.clip_id).split?.cells.map(({ asset }) => asset) ?? [];
     return { result: { ...result, ...leftOutOf(args.media_ids, shown) }, line: `made a ${layout} split screen` };
-  },
-
-  async add_adjustment_layer(args, call) {
-    const look = askedLook(args);
-    await loadLook(args, call);
-    const add = () => addAdjustmentClip(look ? lutRefOf(look) : undefined);
-    return { result: addAndPlace(args, call, add), line: `added an adjustment layer${look ? ` with ${look.en}` : ''}` };
   },
 } satisfies Tools;

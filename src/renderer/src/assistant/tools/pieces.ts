@@ -1,6 +1,6 @@
 /** What is made of words and lines and laid over the footage: titles, icons, motion graphics and glass. */
 
-import { PRICE_HINT } from '#shared/assistant/rows/graphics.ts';
+import { PRICE_HINT } from '#shared/assistant/rows/pieces.ts';
 import { GLASS_PRESETS } from '#shared/layers/glassPresets.ts';
 import { ICON_MOTIONS, type Icon } from '#shared/layers/icon.ts';
 import type { UiPiece } from '#shared/layers/piece.ts';

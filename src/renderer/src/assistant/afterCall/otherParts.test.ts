@@ -2,8 +2,8 @@ import '#window/state/testing.ts';
 import { beforeEach, expect, it } from 'vitest';
 import * as store from '#window/state/store.ts';
 import { asset, projectWith } from '#window/state/testing.ts';
-import { runTool } from './runTool.ts';
-import type { Args } from './tool.ts';
+import { runTool } from '../runTool.ts';
+import type { Args } from '../tool.ts';
 
 const { get, set } = store;
 

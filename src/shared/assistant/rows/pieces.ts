@@ -1,19 +1,16 @@
-/** The tools that lay titles and motion graphics over the footage, and those that move clips. */
+/** The tools that lay titles, icons, motion graphics and glass over the footage. */
 
 import { ICON_MOTIONS } from '../../layers/icon.ts';
-import { STRENGTHS } from '../../motion/motionPresets.ts';
+import { MATERIALS_3D, MOTIONS_3D } from '../../layers/text3d.ts';
 import {
   BOOL,
-  CLIP_ARG,
   COLOR_ARG,
   choice,
   NUM,
   num,
   numWithin,
   PLACE_ARGS,
-  type Schema,
   SHARE_ARG,
-  STR,
   str,
   TIME_ARGS,
   type ToolRows,
@@ -23,52 +20,13 @@ import {
 export const PRICE_HINT =
   'A price in money is kind counter in style money: the amount in number, its currency in prefix or suffix, what it is for in title.';
 
-const ANIMATION_ARG: Schema = { type: ['string', 'null'], description: 'animation id, or null to take it off' };
-
-const ANIMATION_LENGTH_ARG = numWithin(0.1, 5, ' seconds (default 0.5)');
-
-export const GRAPHICS_ROWS = {
+export const PIECE_ROWS = {
   add_text_template: {
     ar: 'ضاف عنوان جاهز',
     description:
       "Add a text in one of the person's own saved text templates, with your words. The ids are in list_effects text_templates; there are no ready-made ones, so when that list is empty use add_text with its own settings instead.",
     properties: { template: str('text template id'), text: str('the words'), ...TIME_ARGS, ...PLACE_ARGS },
     required: ['template'],
-  },
-  set_animation: {
-    ar: 'حط حركة دخول وخروج',
-    description:
-      'How a clip comes in and goes out (list_effects animations; text animations move lines, words or letters). Pass null to take one off.',
-    properties: {
-      clip_id: CLIP_ARG,
-      in: ANIMATION_ARG,
-      out: ANIMATION_ARG,
-      in_duration: ANIMATION_LENGTH_ARG,
-      out_duration: ANIMATION_LENGTH_ARG,
-    },
-    required: ['clip_id'],
-    needsMore: true,
-  },
-  apply_motion: {
-    ar: 'حط حركة جاهزة',
-    description:
-      'Put a ready motion on a clip as keyframes (list_effects motions: coming in, going out, or all through, e.g. a slow zoom or a shake).',
-    properties: { clip_id: CLIP_ARG, motion: str('motion id'), strength: choice(STRENGTHS, 'default medium') },
-    required: ['clip_id', 'motion'],
-  },
-  set_keyframes: {
-    ar: 'حط كي فريمز',
-    description:
-      'Animate one property of a clip with keyframes (replacing the ones it has): x, y (pixels from the centre), scale, rotation (degrees), opacity (0..1) or volume (0..4, 1 = as recorded). Each key has a timeline time, a value and the curve to the next one (list_effects eases). An empty list takes the animation off.',
-    properties: {
-      clip_id: CLIP_ARG,
-      prop: choice(['x', 'y', 'scale', 'rotation', 'opacity', 'volume']),
-      keys: {
-        type: 'array',
-        items: { type: 'object', properties: { time: NUM, value: NUM, ease: STR }, required: ['time', 'value'] },
-      },
-    },
-    required: ['clip_id', 'prop', 'keys'],
   },
   add_icon: {
     ar: 'ضاف أيقونة',
@@ -112,5 +70,30 @@ export const GRAPHICS_ROWS = {
     },
     required: ['kind'],
     isSlow: true,
+  },
+  add_glass: {
+    ar: 'ضاف زجاج',
+    description: 'A liquid-glass panel over the picture (list_effects glass), optionally with words on it.',
+    properties: {
+      style: str('glass style id (default frosted)'),
+      text: str('words on the panel'),
+      ...TIME_ARGS,
+      ...PLACE_ARGS,
+    },
+    required: [],
+  },
+  add_text3d: {
+    ar: 'ضاف عنوان مجسّم',
+    description:
+      'A 3D title in a material (gold, silver, chrome, rose, glass, holo, neon, clay) with a motion (none, sway, spin, turnIn, shine).',
+    properties: {
+      text: str('the words'),
+      material: choice(MATERIALS_3D, 'default gold'),
+      motion: choice(MOTIONS_3D),
+      color: str('#rrggbb (clay, neon, glass)'),
+      ...TIME_ARGS,
+      ...PLACE_ARGS,
+    },
+    required: ['text'],
   },
 } satisfies ToolRows;

@@ -1,9 +1,8 @@
-/** The tools that follow faces and surfaces. */
+/** The tools for what moves with something in a video. */
 
-import { WORD_ZOOM_STYLES } from '../../motion/wordZoom.ts';
-import { BOOL, choice, NUM, numWithin, SHARE_ARG, str, strList, type ToolRows } from '../schema.ts';
+import { BOOL, choice, NUM, SHARE_ARG, str, type ToolRows, VIDEO_ARG } from '../schema.ts';
 
-export const FACES_ROWS = {
+export const TRACKING_ROWS = {
   pin_to_surface: {
     ar: 'لزّق على سطح',
     description:
@@ -33,20 +32,25 @@ export const FACES_ROWS = {
     },
     required: ['clip_id'],
   },
-  zoom_on_words: {
-    ar: 'عمل زووم على كلمات',
+  follow_face: {
+    ar: 'خلّى حاجة تتبع الوش',
     description:
-      'Zoom the picture in on the face at chosen spoken words of a video clip (its speech is heard first), as keyframes: a quick punch, a smooth push, or a punch with a shake; words given as they are said, or "auto" to pick the important ones; "none" takes the zoom off.',
-    properties: {
-      clip_id: str('a video clip with speech'),
-      words: strList('the words to zoom on'),
-      auto: { type: 'boolean', description: 'pick the important words' },
-      none: { type: 'boolean', description: 'take the zoom off' },
-      style: choice(WORD_ZOOM_STYLES),
-      amount: numWithin(5, 60, ' percent closer'),
-      sound: { type: 'boolean', description: 'a sound at each zoom' },
-    },
+      'Make a layer (text, icon, sticker) follow the face in the video under it; off stops it. The face is tracked on this computer.',
+    properties: { clip_id: str('the layer that follows'), off: BOOL },
     required: ['clip_id'],
-    isSlow: true,
+  },
+  lock_face: {
+    ar: 'ثبّت الوش',
+    description:
+      'Keep the face of a video clip in place in the frame (centre, or steady where it is), the picture moving round it and zoomed just enough to hide its edges; off stops it.',
+    properties: { clip_id: VIDEO_ARG, mode: choice(['centre', 'steady']), smooth: SHARE_ARG, off: BOOL },
+    required: ['clip_id'],
+  },
+  stabilise: {
+    ar: 'ثبّت اهتزاز الكاميرا',
+    description:
+      "Take the shake out of a hand-held video clip: the camera's movement is measured on this computer and the picture follows a smoothed path (wanted moves stay), zoomed just enough to hide its edges. strength 0..1 (default 0.5); off stops it.",
+    properties: { clip_id: VIDEO_ARG, strength: SHARE_ARG, off: BOOL },
+    required: ['clip_id'],
   },
 } satisfies ToolRows;
