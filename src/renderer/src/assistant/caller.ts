@@ -49,6 +49,8 @@ export function noteAnswered(caller: Caller): void {
   caller.known = caller.known.slice(last).map((one) => ({ ...one, isHeard: true }));
 }
 
+const momentAt = (t: number): Span => ({ start: t, end: t });
+
 /** Notes the times that an answer tells, and the clip that the call has put somewhere. `film` is the project before it. */
 export function noteTold(caller: Caller, film: Project, answer: unknown): void {
   if (!isRecord(answer)) return;
@@ -61,10 +63,11 @@ export function noteTold(caller: Caller, film: Project, answer: unknown): void {
       ...one,
       film: { ...film, clips: withClips(film.clips, [clip]) },
     });
-    // It knows that place before it gets the answer.
-    caller.known = [...caller.known.map(knowing), { film: project, times: [spanOf(clip)], isHeard: true }];
+    // It knows that place before it gets the answer. A time in between may be that of the words that were there.
+    const ends = [clip.start, clipEnd(clip)].map(momentAt);
+    caller.known = [...caller.known.map(knowing), { film: project, times: ends, isHeard: true }];
   }
-  const times = momentsIn(answer, [...MOMENTS, 'duration', 'black_after']).map(({ t }) => ({ start: t, end: t }));
+  const times = momentsIn(answer, [...MOMENTS, 'duration', 'black_after']).map(({ t }) => momentAt(t));
   caller.known = [...caller.known, { film: project, times, isHeard: false }];
 }
 
