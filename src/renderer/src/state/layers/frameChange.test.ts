@@ -83,12 +83,13 @@ test('a card near the edge stays whole in every frame, an icon and a card with a
     slid: [-685, -480, { text, keys: { x: slide } }],
     // Has room in an upright frame.
     low: [0, 505, { text }],
-    secondCamera: [650, 380, { kind: 'video' }],
+    // In an upright frame, it has the scale of a large one.
+    secondCamera: [870, 0, { kind: 'video' }],
   };
   const film = projectWith(
     Object.entries(cards).map(([id, [x, y, more]], i) => ({
       ...{ id, start: 0, duration: 4, kind: 'text', trackId: id, name: `${i}` },
-      ...{ transform: { ...DEFAULT_TRANSFORM, x, y, ...(more.kind === 'video' && { scale: 0.2 }) }, ...more },
+      ...{ transform: { ...DEFAULT_TRANSFORM, x, y, ...(more.kind === 'video' && { scale: 0.3 }) }, ...more },
     })),
   );
   film.tracks = Object.keys(cards).map((id) => ({ ...newTrack('visual'), id }));
