@@ -160,6 +160,31 @@ it('a double click on a caption leads to its words, though their card is shut', 
   await page.evaluate(() => __zaverel.set({ inspectorAll: true }));
 });
 
+it('a small picture beside the words of a caption can be dragged, and the film behind both can’t by mistake', async () => {
+  const ids = await page.evaluate(async (paths) => {
+    __zaverel.newSequence();
+    const [film, logo] = await __zaverel.importPaths(paths);
+    const shown = [film, logo].map((file) => __zaverel.addAssetClip(file!, { newTrack: 'top' })!);
+    __zaverel.updateTransform(shown[1]!, { scale: 0.25, x: 115, y: 65 });
+    return { film: shown[0]!, logo: shown[1]!, caption: __zaverel.addCaptionClip('pop', 'I') };
+  }, PICTURES);
+  const { x, y, width, height } = (await page.locator('[data-pane="preview"] canvas').first().boundingBox())!;
+  const places = () =>
+    page.evaluate((ids) => Object.values(ids).map((id) => __zaverel.get().project.clips[id]!.transform.x), ids);
+  /** The clip that a drag from there has moved. */
+  const draggedFrom = async (across: number, down: number) => {
+    const before = await places();
+    await page.mouse.move(x + across * width, y + down * height);
+    await page.mouse.down();
+    await page.mouse.move(x + across * width + 20, y + down * height, { steps: 3 });
+    await page.mouse.up();
+    const after = await places();
+    return Object.keys(ids).filter((_, i) => before[i] !== after[i]);
+  };
+  expect(await draggedFrom(0.86, 0.86)).toEqual(['logo']);
+  expect(await draggedFrom(0.2, 0.8)).toEqual(['caption']);
+});
+
 it('keys are no commands where a field, a dialog or something in a list was pressed', async () => {
   await page.evaluate(async (paths) => {
     const [photo] = await __zaverel.importPaths(paths);

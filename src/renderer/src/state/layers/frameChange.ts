@@ -37,6 +37,11 @@ export function layerSizeIn(view: Project, clip: Clip): Size {
   return sizeOf(view, clip);
 }
 
+/** What is seen of a clip's layer at scale 1. */
+export function seenIn(view: Project, clip: Clip): Seen {
+  return seenOf(view, clip);
+}
+
 /** How much room something takes on both sides of its layer's middle. */
 function roomOf({ x = 0, width, height }: Seen): Size {
   return { width: width + 2 * Math.abs(x), height };

@@ -5,6 +5,7 @@ import type { Clip } from '#shared/project.ts';
 import { lockedTracks } from '#shared/timeline/tracks.ts';
 import { preview } from '#window/engine/preview.ts';
 import { useT } from '#window/i18n/index.ts';
+import { seenIn } from '#window/state/layers/frameChange.ts';
 import { get, select, useStore } from '#window/state/store.ts';
 import { pressItem } from '../frame/presses.ts';
 import { openClipMenu } from '../menus/clipMenu.ts';
@@ -71,31 +72,37 @@ export function Stage() {
     const { left = 0, top = 0 } = picture.current?.getBoundingClientRect() ?? {};
     return { x: clientX - left, y: clientY - top };
   };
-  const clipsAt = (event: MouseEvent): Clip[] => {
+  /**
+   * The front-most clip whose layer lies there. That of a caption or a name is much wider than its words: beside them, a
+   * small picture gets the press. A large one is what they lie on, and nobody who just misses them means to move that.
+   */
+  const clipUnder = (event: MouseEvent, locked: ReadonlySet<string>): Clip | undefined => {
     const { project, playhead } = get();
-    return clipsUnder(pointAt(event), project, playhead, (clip) => clipBox(project, clip, frame, playhead));
-  };
-  /** The front-most one that may be changed. */
-  const clipUnder = (event: MouseEvent): Clip | undefined => {
-    const locked = lockedTracks(get().project);
-    return clipsAt(event).find((clip) => !locked.has(clip.trackId));
+    const boxOf = (clip: Clip, measure?: typeof seenIn) => clipBox(project, clip, frame, playhead, measure);
+    const frontBy = (measure?: typeof seenIn) =>
+      clipsUnder(pointAt(event), project, playhead, (clip) => boxOf(clip, measure)).find(
+        ({ trackId }) => !locked.has(trackId),
+      );
+    const [front, seen] = [frontBy(), frontBy(seenIn)];
+    const widthOf = (clip: Clip | undefined) => (clip && boxOf(clip)?.w) ?? 0;
+    return seen && widthOf(seen) < widthOf(front) / 2 ? seen : front;
   };
 
   const onPointerDown = (event: PointerEvent) => {
     if (event.button !== 0 || get().playing) return;
-    const clip = clipUnder(event);
+    const clip = clipUnder(event, lockedTracks(get().project));
     select(clip ? [clip.id] : []);
     if (clip) dragClip(event, clip, frame, press);
   };
   const onDoubleClick = (event: MouseEvent) => {
     if (get().playing) return;
-    const clip = clipUnder(event);
+    const clip = clipUnder(event, lockedTracks(get().project));
     if (clip) typeInto(clip.id);
     if (clip?.kind !== 'text') missWords();
   };
   const onContextMenu = (event: MouseEvent) => {
     event.preventDefault();
-    const [clip] = clipsAt(event);
+    const clip = clipUnder(event, new Set());
     if (clip) openClipMenu(event, clip, t);
   };
 

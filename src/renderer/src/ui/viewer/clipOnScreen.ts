@@ -8,6 +8,7 @@ import { onTracksChanged, trackCount } from '#window/engine/loaded/tracks.ts';
 import { clipPastEntrance } from '#window/engine/preview/pastEntrance.ts';
 import { preview } from '#window/engine/preview.ts';
 import { pinCorners } from '#window/engine/tracking/pins.ts';
+import type { seenIn } from '#window/state/layers/frameChange.ts';
 import { get, useStore } from '#window/state/store.ts';
 import { useAfterTyping } from '../parts/input/afterTyping.tsx';
 import { boxOf, type FrameView, type PictureArea, type PictureBox } from './geometry.ts';
@@ -28,11 +29,17 @@ function asShown(project: Project, clip: Clip, t: number): Clip {
   return entering?.id === clip.id ? entering : clip;
 }
 
-/** The box of a clip's picture. A clip that is pinned onto a surface has none. */
-export function clipBox(project: Project, record: Clip, frame: FrameView, t: number): PictureBox | null {
+/** The box of a clip's layer, or of what `measure` finds in it. A clip that is pinned onto a surface has none. */
+export function clipBox(
+  project: Project,
+  record: Clip,
+  frame: FrameView,
+  t: number,
+  measure: typeof seenIn = (view, clip) => preview.layerSize(view, clip),
+): PictureBox | null {
   const clip = asShown(project, record, t);
   if (pinCorners(project, clip, t)) return null;
-  return boxOf(preview.layerSize(project, seenAt(clip, t)), placed(project, clip, t), frame);
+  return boxOf(measure(project, seenAt(clip, t)), placed(project, clip, t), frame);
 }
 
 /** The one picked clip and the playhead, which is −1 during playback: so nothing draws its handles again then. */

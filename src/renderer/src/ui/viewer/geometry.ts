@@ -33,12 +33,21 @@ export function onFrame({ x, y }: Point, { k, width, height }: FrameView): Point
   return { x: width / 2 + x * k, y: height / 2 + y * k };
 }
 
-/** `layer` is the picture's size at scale 1. Null while it is smaller than a pixel, as when it grows out of nothing. */
-export function boxOf(layer: Size, place: Transform, frame: FrameView): PictureBox | null {
+/**
+ * `size` is the picture's at scale 1, and `x` leads to it from the middle of its layer. Null while it is smaller than a
+ * pixel, as when it grows out of nothing.
+ */
+export function boxOf(
+  { x: aside = 0, ...size }: Size & { x?: number },
+  place: Transform,
+  frame: FrameView,
+): PictureBox | null {
   const scale = place.scale * frame.k;
-  const w = layer.width * scale * stretchOf(place);
-  const h = layer.height * scale;
-  return w >= 1 && h >= 1 ? { ...onFrame(place, frame), w, h, rotation: place.rotation } : null;
+  const across = scale * stretchOf(place);
+  const [w, h] = [size.width * across, size.height * scale];
+  const middle = onFrame(place, frame);
+  const by = rotatePoint({ x: aside * across, y: 0 }, place.rotation);
+  return w >= 1 && h >= 1 ? { x: middle.x + by.x, y: middle.y + by.y, w, h, rotation: place.rotation } : null;
 }
 
 /** Handles and outlines are kept within this distance of the frame, where they can still be reached. */
