@@ -27,44 +27,40 @@ function atSpeedOf(sound: Clip, video: Clip, changed: Clip): Clip {
   return duration > 0 ? { ...kept, start, duration, speed: sound.speed * faster } : sound;
 }
 
-/** A clip, and the same one at another speed. */
-type SpeedChange = { clip: Clip; changed: Clip };
+/** A clip, the same one at another speed, and the detached sounds under it as they are then. */
+type SpeedChange = { clip: Clip; changed: Clip; sounds: Clip[] };
 
-/**
- * Changes the speed of clips. Their detached sounds change with them, except on a locked track, and later clips on their
- * tracks move with their ends.
- */
-function changeSpeeds(all: readonly SpeedChange[]): void {
+/** Sounds on a locked track stay as they are. */
+function withSounds(clip: Clip, changed: Clip): SpeedChange {
   const { project } = get();
-  const { clips, fps } = project;
   const locked = lockedTracks(project);
-  const along = new Set<Clip>();
-  const soundsOf = new Map(
-    all.map(({ clip, changed }) => {
-      const isUnder = (sound: Clip) =>
-        Math.min(clipEnd(sound), clipEnd(clip)) - Math.max(sound.start, clip.start) > 1 / fps;
-      const sounds = detachedSounds(clips, clip).filter((sound) => isUnder(sound) && !locked.has(sound.trackId));
-      for (const sound of sounds) if (atSpeedOf(sound, clip, changed) !== sound) along.add(sound);
-      return [clip, sounds];
-    }),
-  );
-  // A sound that is changed with its video isn't changed again by itself.
+  const isUnder = (sound: Clip) =>
+    Math.min(clipEnd(sound), clipEnd(clip)) - Math.max(sound.start, clip.start) > 1 / project.fps;
+  const sounds = detachedSounds(project.clips, clip).filter((sound) => isUnder(sound) && !locked.has(sound.trackId));
+  return { clip, changed, sounds: sounds.map((sound) => atSpeedOf(sound, clip, changed)) };
+}
+
+/** Changes the speed of clips and of their sounds. Later clips on their tracks move with their ends. */
+function changeSpeeds(all: readonly SpeedChange[]): void {
+  const { clips, fps } = get().project;
+  const isChanged = (sound: Clip) => sound !== clips[sound.id];
+  const along = new Set(all.flatMap(({ sounds }) => sounds.filter(isChanged)).map(({ id }) => id));
   const speeds = all
-    .filter(({ clip, changed }) => allFinite(changed, clip) && !along.has(clip))
+    // A sound that is changed with its video isn't changed again by itself.
+    .filter(({ clip, changed }) => allFinite(changed, clip) && !along.has(clip.id))
+    // A video comes before the sound that begins with it.
     .sort((a, b) => a.clip.start - b.clip.start || Number(a.clip.kind === 'audio') - Number(b.clip.kind === 'audio'));
   const moves = speeds.map(({ clip, changed }) => movedAfter(clip, changed.duration - clip.duration));
   const startOf = (other: Clip) => moves.reduce((start, move) => start + move(other) - other.start, other.start);
   const changes = new Map<string, Clip>();
-  for (const { clip, changed } of speeds) {
-    const start = changes.get(clip.id)?.start ?? startOf(clip);
-    const placed = { ...changed, start: snapIfOnFrame(start, fps) };
-    changes.set(clip.id, placed);
-    for (const sound of soundsOf.get(clip)!) {
-      const next = atSpeedOf(sound, clip, placed);
-      if (next !== sound) changes.set(sound.id, next);
-      // What also belongs to other parts goes where the first of them goes.
-      else if (!changes.has(sound.id))
-        changes.set(sound.id, { ...sound, start: sound.start + placed.start - clip.start });
+  for (const { clip, changed, sounds } of speeds) {
+    // A sound that is changed by itself can have moved with a part of its video.
+    const start = snapIfOnFrame(changes.get(clip.id)?.start ?? startOf(clip), fps);
+    changes.set(clip.id, { ...changed, start });
+    const by = start - clip.start;
+    for (const sound of sounds) {
+      // One that also belongs to other parts goes where the first of them goes.
+      if (isChanged(sound) || !changes.has(sound.id)) changes.set(sound.id, { ...sound, start: sound.start + by });
     }
   }
   if (changes.size) rippleClips(changes, startOf);
@@ -72,7 +68,7 @@ function changeSpeeds(all: readonly SpeedChange[]): void {
 
 /** Replaces a clip by `changed`, which is the same one at another speed. */
 export function changeClipSpeed(clip: Clip, changed: Clip): void {
-  changeSpeeds([{ clip, changed }]);
+  changeSpeeds([withSounds(clip, changed)]);
 }
 
 /** Sets a constant speed; later clips on the track move with the clip's end. */
@@ -84,5 +80,5 @@ export function setSpeed(id: string, speed: number): void {
 export function setSpeeds(ids: string[], speed: number): void {
   const { assets, fps } = get().project;
   const clips = clipsById(ids).filter(hasSpeed);
-  changeSpeeds(clips.map((clip) => ({ clip, changed: withSpeed(clip, speed, assets[clip.assetId ?? ''], fps) })));
+  changeSpeeds(clips.map((clip) => withSounds(clip, withSpeed(clip, speed, assets[clip.assetId ?? ''], fps))));
 }
