@@ -29,8 +29,11 @@ export const BASIC = [
 ] as const;
 export type BasicKey = (typeof BASIC)[number];
 
+/** What the id of a LUT from a file begins with. Its path follows. */
+export const LUT_FILE = 'file:';
+
 export type LutRef = {
-  /** "builtin:" and a ready look's key, or "file:" and a path. */
+  /** "builtin:" and a ready look's key, or `LUT_FILE` and a path. */
   id: string;
   name: string;
   intensity: number;

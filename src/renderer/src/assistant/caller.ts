@@ -19,7 +19,8 @@ import { type Args, clipsNamed, entry, fail, has, r2 } from './tool.ts';
 /** Some times of the timeline, with the project as it was when the caller learned of them. */
 type Known = {
   film: Project;
-  times: readonly Span[];
+  /** In seconds; null for the whole timeline. */
+  times: readonly number[] | null;
   /** Whether the caller has them: the answers to calls that it made together reach it together. */
   isHeard: boolean;
 };
@@ -35,21 +36,17 @@ export function newCaller(name: Caller['name']): Caller {
   return { name, known: [] };
 }
 
-const ALL_TIMES: readonly Span[] = [{ start: 0, end: Number.POSITIVE_INFINITY }];
-
 /** Notes that an answer tells the whole timeline, or that a caller begins, which goes by what is there. */
 export function noteRead(caller: Caller): void {
   const isFirst = caller.known.length === 0;
-  caller.known = [...caller.known, { film: get().project, times: ALL_TIMES, isHeard: isFirst }];
+  caller.known = [...caller.known, { film: get().project, times: null, isHeard: isFirst }];
 }
 
 /** Notes that the caller has got the answers to its calls. */
 export function noteAnswered(caller: Caller): void {
-  const last = caller.known.findLastIndex(({ times }) => times === ALL_TIMES);
+  const last = caller.known.findLastIndex(({ times }) => times === null);
   caller.known = caller.known.slice(last).map((one) => ({ ...one, isHeard: true }));
 }
-
-const momentAt = (t: number): Span => ({ start: t, end: t });
 
 /** Notes the times that an answer tells, and the clip that the call has put somewhere. `film` is the project before it. */
 export function noteTold(caller: Caller, film: Project, answer: unknown): void {
@@ -64,10 +61,10 @@ export function noteTold(caller: Caller, film: Project, answer: unknown): void {
       film: { ...film, clips: withClips(film.clips, [clip]) },
     });
     // It knows that place before it gets the answer. A time in between may be that of the words that were there.
-    const ends = [clip.start, clipEnd(clip)].map(momentAt);
+    const ends = [clip.start, clipEnd(clip)];
     caller.known = [...caller.known.map(knowing), { film: project, times: ends, isHeard: true }];
   }
-  const times = momentsIn(answer, [...MOMENTS, 'duration', 'black_after']).map(({ t }) => momentAt(t));
+  const times = momentsIn(answer, [...MOMENTS, 'duration', 'black_after']).map(({ t }) => t);
   caller.known = [...caller.known, { film: project, times, isHeard: false }];
 }
 
@@ -131,8 +128,8 @@ export function expectCurrent(caller: Caller, args: Args): void {
   const { project } = get();
   const half = 0.5 / project.fps;
   const untold = moments.filter((moment) => {
-    const isThen = ({ start, end }: Span) => moment.t > start - half && moment.t < end + half;
-    return !told.some(({ film, times }) => times.some(isThen) && !findsOther(film, project)(moment));
+    const isThen = (t: number) => Math.abs(t - moment.t) < half;
+    return !told.some(({ film, times }) => times?.some(isThen) && !findsOther(film, project)(moment));
   });
   if (!untold.length) return;
   const moved = movedSince(all.film, project);

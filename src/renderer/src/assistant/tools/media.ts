@@ -58,7 +58,7 @@ function partOf({ from, to }: Args, { kind, duration }: Asset): { from: number; 
 function isLarge(clip: Clip): boolean {
   const film = project();
   const asset = film.assets[clip.assetId ?? ''];
-  // The same corner takes a larger scale in an upright film.
+  // In an upright film, the same corner takes a larger scale: `isCard`, which goes by that, wouldn't find it.
   const { width, height } = fitSize(film, asset?.width, asset?.height);
   return isShot(clip) && width * height * settingOf(clip, 'scale') ** 2 > (film.width * film.height) / 4;
 }

@@ -3,7 +3,7 @@
  * read.
  */
 
-import type { Grade, LutRef } from '#shared/color/grade.ts';
+import { type Grade, LUT_FILE, type LutRef } from '#shared/color/grade.ts';
 import { LOOKS, lookGrade } from '#shared/color/looks.ts';
 import type { LutData } from '#shared/color/lut.ts';
 import { mediaUrl } from '#shared/mediaUrl.ts';
@@ -12,7 +12,6 @@ import { createLoader } from './createLoader.ts';
 import { makeLutInWorker } from './makeLutInWorker.ts';
 
 const BUILTIN = 'builtin:';
-const FILE = 'file:';
 
 /** The number of tables that stay in memory. Pinned ones always stay. */
 const CAPACITY = 72;
@@ -20,12 +19,12 @@ const CAPACITY = 72;
 let pinnedIds: ReadonlySet<string> = new Set();
 
 export function fileLutId(path: string): string {
-  return FILE + path;
+  return LUT_FILE + path;
 }
 
 /** Returns the path of a LUT's file; null for a built-in look. */
 export function lutPath(id: string): string | null {
-  return id.startsWith(FILE) ? id.slice(FILE.length) : null;
+  return id.startsWith(LUT_FILE) ? id.slice(LUT_FILE.length) : null;
 }
 
 export function builtinRef(key: string, name: string): LutRef {

@@ -43,7 +43,7 @@ export function useScrollToPicked(): void {
     scrollToClip((added.length ? added : picked).reduce((first, clip) => (clip.start < first.start ? clip : first)));
   }, [selection]);
 
-  // What is dragged to the top can come to lie under the captions. Its time is where it was dropped.
+  // A picture that is dragged to the top comes under the captions. The time in view stays: it was dropped there.
   const trackId = useStore(({ project }) =>
     selection.length === 1 ? project.clips[selection[0]!]?.trackId : undefined,
   );

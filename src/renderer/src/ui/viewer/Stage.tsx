@@ -73,18 +73,17 @@ export function Stage() {
     return { x: clientX - left, y: clientY - top };
   };
   /**
-   * The front-most clip whose layer lies there. That of a caption or a name is much wider than its words: beside them, a
-   * small picture gets the press. A large one is what they lie on, and nobody who just misses them means to move that.
+   * The clip that a press is for: the front-most one there. But the layer of a caption or a name is much wider than its
+   * words, and beside them, a press is for a small picture behind it. On a large picture, it has only missed the words.
    */
   const clipUnder = (event: MouseEvent, locked: ReadonlySet<string>): Clip | undefined => {
     const { project, playhead } = get();
-    const boxOf = (clip: Clip, measure?: typeof seenIn) => clipBox(project, clip, frame, playhead, measure);
-    const frontBy = (measure?: typeof seenIn) =>
-      clipsUnder(pointAt(event), project, playhead, (clip) => boxOf(clip, measure)).find(
-        ({ trackId }) => !locked.has(trackId),
-      );
-    const [front, seen] = [frontBy(), frontBy(seenIn)];
-    const widthOf = (clip: Clip | undefined) => (clip && boxOf(clip)?.w) ?? 0;
+    const layerBox = (clip: Clip) => clipBox(project, clip, frame, playhead);
+    const seenBox = (clip: Clip) => clipBox(project, clip, frame, playhead, seenIn);
+    const [front, seen] = [layerBox, seenBox].map((boxOf) =>
+      clipsUnder(pointAt(event), project, playhead, boxOf).find(({ trackId }) => !locked.has(trackId)),
+    );
+    const widthOf = (clip: Clip | undefined) => (clip && layerBox(clip)?.w) ?? 0;
     return seen && widthOf(seen) < widthOf(front) / 2 ? seen : front;
   };
 

@@ -8,6 +8,7 @@ import { activeVisual } from '#shared/motion/clipTime.ts';
 import { stretchOf } from '#shared/motion/keyframes.ts';
 import { clamp } from '#shared/numbers.ts';
 import type { Clip, Project, Transform } from '#shared/project.ts';
+import type { Seen } from '#window/state/layers/frameChange.ts';
 
 /** The size at which the frame is shown; `k` is how many screen pixels a pixel of the project takes. */
 export type FrameView = Size & { k: number };
@@ -33,18 +34,11 @@ export function onFrame({ x, y }: Point, { k, width, height }: FrameView): Point
   return { x: width / 2 + x * k, y: height / 2 + y * k };
 }
 
-/**
- * `size` is the picture's at scale 1, and `x` leads to it from the middle of its layer. Null while it is smaller than a
- * pixel, as when it grows out of nothing.
- */
-export function boxOf(
-  { x: aside = 0, ...size }: Size & { x?: number },
-  place: Transform,
-  frame: FrameView,
-): PictureBox | null {
+/** Where a layer, or what is seen of it, is shown. Null while that is smaller than a pixel, as when it grows out of nothing. */
+export function boxOf({ x: aside = 0, width, height }: Seen, place: Transform, frame: FrameView): PictureBox | null {
   const scale = place.scale * frame.k;
   const across = scale * stretchOf(place);
-  const [w, h] = [size.width * across, size.height * scale];
+  const [w, h] = [width * across, height * scale];
   const middle = onFrame(place, frame);
   const by = rotatePoint({ x: aside * across, y: 0 }, place.rotation);
   return w >= 1 && h >= 1 ? { x: middle.x + by.x, y: middle.y + by.y, w, h, rotation: place.rotation } : null;

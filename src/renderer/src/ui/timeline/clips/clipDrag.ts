@@ -157,8 +157,8 @@ function markDrag(zone: Zone | undefined, copying: boolean): void {
   else delete dataset.copying;
 }
 
-/** Whether the clips already have these places. */
-function areInPlace(placed: Clip[], { clips } = get().project): boolean {
+/** Whether the clips have these places in a project. */
+function areInPlace(placed: readonly Clip[], { clips }: Project): boolean {
   return placed.every(({ id, start, duration, trackId }) => {
     const now = clips[id];
     return now?.start === start && now.duration === duration && now.trackId === trackId;
@@ -193,9 +193,9 @@ function moveDrag(grabbed: Clip, from: number, copying: boolean): Drag {
       start: snapIfOnFrame(clip.start + shift, project.fps),
       trackId: trackId ?? clip.trackId,
     }));
-    if (areInPlace(placed)) return;
+    if (areInPlace(placed, get().project)) return;
     const start = beforeGesture();
-    // Clips that are back leave no copies, which would lie under them.
+    // Back in their places, they leave no copies: those would lie under them, unseen.
     if (areInPlace(placed, start)) editFrom(start, start);
     else editFrom(project, withClipsMoved(project, placed));
   };
@@ -248,7 +248,7 @@ function trimDrag(grabbed: Clip, edge: Edge, from: number, ripple: boolean): Dra
         frameWithin(room, to + snap.delta, sequence.fps),
         followers,
       );
-      if (areInPlace([sequence.clips[grabbed.id]!])) return;
+      if (areInPlace([sequence.clips[grabbed.id]!], get().project)) return;
       editFrom(before, sequence);
     },
   };
