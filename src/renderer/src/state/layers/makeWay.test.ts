@@ -245,6 +245,19 @@ test('a copy goes where there is room, unless the user has laid the first one ov
   expect(heightOf(get().selection[0]!)).toBe(heightOf(panel));
 });
 
+test('a film that is copied into another project looks as it did', () => {
+  addCaptions();
+  store.updateTransform(addName(1), { y: 300 });
+  addName(11);
+  const heights = () => Object.values(get().project.clips).map(({ start, transform }) => [start, transform.y]);
+  const before = heights();
+  store.select(Object.keys(get().project.clips));
+  store.copySelection();
+  set({ project: { ...projectWith([]), width: 1920, height: 1080 }, playhead: 0 });
+  store.paste();
+  expect(heights().sort()).toEqual(before.sort());
+});
+
 test('what fills the frame lies under the captions, and captions in a second language go above the first', () => {
   const [first] = addCaptions();
   const chart = store.addUiPieceClip('chart');

@@ -66,10 +66,12 @@ function distanceFrom(draft: Draft, others: readonly Clip[], clips: readonly Cli
  * `originals` lay over something, the user wants it so.
  */
 export function placeFreely(draft: Draft, ids: readonly string[], originals: readonly Clip[] = []): void {
+  const added = ids.flatMap((id) => draft.clips[id] ?? []);
+  // Where nothing else is, they lie beside each other as they did.
+  if (!cardsBeside(draft, added).length) return;
   const copies = new Set(ids);
   const under = cardsBeside(draft, originals).filter(({ id }) => !copies.has(id));
   if (distanceFrom(draft, under, originals) !== 0) return;
-  const added = ids.flatMap((id) => draft.clips[id] ?? []);
   makeWayFor(draft, added.filter(isCaption));
   const others = added.filter((clip) => !isCaption(clip));
   const by = distanceFrom(draft, cardsBeside(draft, others), others);
