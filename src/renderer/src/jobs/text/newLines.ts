@@ -248,7 +248,8 @@ export function importSubtitles(
         asleep.has(line) ? inFrame({ ...line, ...plain, ...looksOf(draft, asSubtitle(line), line, line) }) : line,
       );
     }
-    draft.clips = withClips(draft.clips, fromSpeech ? made : tieToTalks(draft, made));
+    if (!fromSpeech) made = tieToTalks(draft, made);
+    draft.clips = withClips(draft.clips, made);
     makeWayFor(draft, made, shown);
   });
   const ids = made.map(({ id }) => id);
