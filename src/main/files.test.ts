@@ -46,14 +46,21 @@ test('only subtitle files are read by path', async () => {
 });
 
 test('subtitles are read in the encodings that they come in', async () => {
-  const files = {
-    'utf8.srt': Buffer.from('\uFEFFأهلا'),
-    'windows.srt': Buffer.from([0xc3, 0xe5, 0xe1, 0xc7]),
-    'damaged.srt': Buffer.concat([Buffer.from('أهلا'), Buffer.from([0xc3])]),
-    'utf16.srt': Buffer.from('\uFEFFأهلا', 'utf16le'),
-    'utf16be.srt': Buffer.from('\uFEFFأهلا', 'utf16le').swap16(),
-  };
-  for (const [name, content] of Object.entries(files)) writeFileSync(join(data, name), content);
-  const texts = Object.keys(files).map((name) => readSrt(join(data, name)));
-  expect(await Promise.all(texts)).toEqual(['أهلا', 'أهلا', 'أهلا\ufffd', 'أهلا', 'أهلا']);
+  const files: [content: Buffer, text: string][] = [
+    [Buffer.from('\uFEFFأهلا'), 'أهلا'],
+    [Buffer.from('\uFEFFأهلا', 'utf16le'), 'أهلا'],
+    [Buffer.from('\uFEFFأهلا', 'utf16le').swap16(), 'أهلا'],
+    [Buffer.concat([Buffer.from('أهلا'), Buffer.from([0xc3])]), 'أهلا\ufffd'],
+    // Of old Windows programs.
+    [Buffer.from([0xc3, 0xe5, 0xe1, 0xc7]), 'أهلا'],
+    [Buffer.from([0xe1, 0xc7]), 'لا'],
+    [Buffer.from('¿Qué pasó mañana? ¡Nooo, nááá!', 'latin1'), '¿Qué pasó mañana? ¡Nooo, nááá!'],
+    [Buffer.from('À demain', 'latin1'), 'À demain'],
+    [Buffer.from('\x93Écrivez ce que l\x92été\x85\x94', 'latin1'), '“Écrivez ce que l’été…”'],
+  ];
+  const path = join(data, 'lines.srt');
+  for (const [content, text] of files) {
+    writeFileSync(path, content);
+    expect(await readSrt(path)).toBe(text);
+  }
 });
