@@ -93,3 +93,19 @@ test('lines of a file go with the talk under them', () => {
     ['last words', 7],
   ]);
 });
+
+test('lines beside captions go with the talk of these, and not with a video that only has a sound', () => {
+  const project = projectWith([
+    { id: 'screen', assetId: 'film', start: 0, duration: 20 },
+    { id: 'voice', kind: 'audio', assetId: 'song', start: 0, duration: 20 },
+    { id: 'caption', kind: 'text', text: DEFAULT_TEXT, start: 2, duration: 3, heardIn: 'voice', fromSpeech: true },
+  ]);
+  project.assets = { film: asset({ id: 'film' }), song: asset({ id: 'song', kind: 'audio' }) };
+  set({ project });
+  const ids = importSrtText('0:0:3,0 --> 0:0:4,0\nbeside\n\n0:0:8,0 --> 0:0:9,0\nafter');
+  store.select(['screen']);
+  store.deleteSelection();
+  store.select(['voice']);
+  store.moveSelection(30);
+  expect(ids.map((id) => get().project.clips[id]?.start.toFixed(1))).toEqual(['4.0', '9.0']);
+});
