@@ -13,6 +13,13 @@ const MISSING =
 
 const LONGEST_ANSWER = 16_000;
 
+/**
+ * Newer models refuse their earlier thoughts once anything before them has changed, as when the window leaves out old
+ * answers and pictures. With this option, and its header, they forget those thoughts instead.
+ */
+const THINKING = { type: 'adaptive', block_binding: { prefix_mismatch_behavior: 'drop_block' } } as const;
+const THINKING_HEADER = { 'anthropic-beta': 'thinking-binding-controls-2026-08-01' };
+
 /** Only looks for the package, since loading it takes half a second. */
 export function hasAnthropicSdk(): boolean {
   try {
@@ -48,9 +55,9 @@ export async function callAnthropic(
   const request = requestOf(entry.model, messagesForProvider(messages, 'anthropic'));
   try {
     const answer = await client.messages
-      .create({ ...request, thinking: { type: 'adaptive' } }, { signal })
+      .create({ ...request, thinking: THINKING }, { signal, headers: THINKING_HEADER })
       .catch((error) => {
-        // Older models don't know this option.
+        // Older models don't know these options.
         const isAboutThinking = error instanceof sdk.BadRequestError && /thinking/i.test(error.message);
         if (isAboutThinking) return client.messages.create(request, { signal });
         throw error;
