@@ -20,10 +20,9 @@ import { lockBox, lockingBox } from '#window/state/tracking/lock.ts';
 import { boxSpecAt, faceSpecAt, hasFootage, type NoFootage, type SubjectBox } from '#window/state/tracking/subject.ts';
 import { changeValueAndKeys, settleShape } from './followShape.ts';
 
-/** The video that a clip would follow: the front-most one at the playhead. */
-export function footageUnder(followerId: string): Clip | null {
-  const { project, playhead } = get();
-  const others = activeVisual(project, playhead).filter((clip) => clip.id !== followerId && hasFootage(clip));
+/** The video that a clip would follow: the front-most one at timeline time `t`. */
+export function footageUnder(followerId: string, t = get().playhead): Clip | null {
+  const others = activeVisual(get().project, t).filter((clip) => clip.id !== followerId && hasFootage(clip));
   return others.at(-1) ?? null;
 }
 
@@ -36,13 +35,13 @@ export function attach(clipId: string, sourceId: string, spec: TrackSpec): void 
   set({ drawingBox: null });
 }
 
-/** Follows the face nearest to the clip. */
-export function followFace(clipId: string): NoFootage | null {
-  const { project, playhead } = get();
+/** Follows the face that is nearest to the clip at timeline time `t`. */
+export function followFace(clipId: string, t = get().playhead): NoFootage | null {
+  const { project } = get();
   const clip = project.clips[clipId];
-  const source = footageUnder(clipId);
+  const source = footageUnder(clipId, t);
   if (!clip || !source) return 'no-footage';
-  attach(clipId, source.id, faceSpecAt(source, placed(project, clip, playhead)));
+  attach(clipId, source.id, faceSpecAt(source, placed(project, clip, t), t));
   return null;
 }
 

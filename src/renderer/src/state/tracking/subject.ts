@@ -41,18 +41,17 @@ export function middleFace(footage: Clip, t: number): Point & { t: number } {
   return placeOf(toPicture(get().project, footage, 0, 0, t), keyTime(footage, t));
 }
 
-/** The face nearest to a point of the frame. */
-export function faceSpecAt(footage: Clip, { x, y }: Point): TrackSpec {
-  return specFor('face', footage, { x, y, w: 0, h: 0 });
+/** The face nearest to a point of the frame at timeline time `t`. */
+export function faceSpecAt(footage: Clip, { x, y }: Point, t = get().playhead): TrackSpec {
+  return specFor('face', footage, { x, y, w: 0, h: 0 }, t);
 }
 
-function specFor(subject: TrackedSubject, footage: Clip, box: SubjectBox): TrackSpec {
-  const { project, playhead } = get();
-  const { x, y, width, height } = toPicture(project, footage, box.x, box.y, playhead);
-  return subjectSpec(subject, { x, y, w: box.w / width, h: box.h / height }, keyTime(footage, playhead));
+function specFor(subject: TrackedSubject, footage: Clip, box: SubjectBox, t: number): TrackSpec {
+  const { x, y, width, height } = toPicture(get().project, footage, box.x, box.y, t);
+  return subjectSpec(subject, { x, y, w: box.w / width, h: box.h / height }, keyTime(footage, t));
 }
 
 /** Whatever is inside a box drawn on the frame. */
 export function boxSpecAt(footage: Clip, box: SubjectBox): TrackSpec {
-  return specFor('inside', footage, box);
+  return specFor('inside', footage, box, get().playhead);
 }
