@@ -73,6 +73,7 @@ export const GLASS_PRESETS: readonly GlassPreset[] = [
       grain: 0,
       showText: false,
     },
+    textSize: 0.045,
   },
   {
     id: 'card',
@@ -142,6 +143,7 @@ export const GLASS_PRESETS: readonly GlassPreset[] = [
       tiltY: 18,
       showText: false,
     },
+    textSize: 0.036,
   },
   {
     id: 'heart3d',
@@ -161,6 +163,7 @@ export const GLASS_PRESETS: readonly GlassPreset[] = [
       tiltY: -14,
       showText: false,
     },
+    textSize: 0.04,
   },
   {
     id: 'button',
@@ -194,6 +197,7 @@ export const GLASS_PRESETS: readonly GlassPreset[] = [
       showText: false,
       logo: { ...DEFAULT_LOGO, icon: 'star', size: 0.11, place: 'center' },
     },
+    textSize: 0.036,
   },
   {
     id: 'nameLogo',
