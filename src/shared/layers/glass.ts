@@ -92,6 +92,12 @@ export function glassHasText(clip: Clip): boolean {
   return clip.glass?.showText === true && (clip.text?.content ?? '').trim() !== '';
 }
 
+/** Shows the words of a panel that is being edited. They take the place of an icon in its middle. */
+export function showWords(glass: Glass): void {
+  if (!glass.showText && glass.logo?.icon && glass.logo.place === 'center') glass.logo = null;
+  glass.showText = true;
+}
+
 export function glassHasLogo(glass: Glass): boolean {
   return Boolean(glass.logo?.asset || glass.logo?.icon);
 }

@@ -3,6 +3,7 @@
 import { nanoid } from 'nanoid';
 import type { Size } from '#shared/geometry.ts';
 import { groupBy } from '#shared/groupBy.ts';
+import { showWords } from '#shared/layers/glass.ts';
 import { traitsOf } from '#shared/layers/kind.ts';
 import { stayAfterEdit } from '#shared/layers/whole.ts';
 import { withClips } from '#shared/motion/clipTime.ts';
@@ -136,6 +137,7 @@ function changeTexts(ids: string[], patch: TextPatch, history: boolean): void {
     clipsById(ids),
     (clip) => {
       if (!clip.text) return;
+      if (patch.content && clip.glass) showWords(clip.glass);
       if (patch.content !== undefined && patch.content !== clip.text.content) {
         // If the user has split the text, the part with other words becomes a text of its own.
         const stay = stayAfterEdit(project, project.clips[clip.id]!);
