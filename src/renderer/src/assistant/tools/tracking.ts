@@ -85,8 +85,11 @@ export const TRACKING_TOOLS = {
       call.change(() => setRetouch(id, null));
       return { result: { clip_id: id, retouch: null }, line: 'took the face retouch off' };
     }
-    call.change(() => setRetouch(id, retouchOf(args)));
-    return { result: { clip_id: id, retouch: clipOf(id).retouch }, line: 'retouched the face' };
+    const asked = retouchOf(args);
+    call.change(() => setRetouch(id, asked));
+    const { retouch } = clipOf(id);
+    const not_used = asked.lipColor && !retouch?.lips ? ['lip_color is seen only with lips above 0'] : [];
+    return { result: { clip_id: id, retouch, not_used }, line: 'retouched the face' };
   },
 
   follow_face({ clip_id, off }, call) {
