@@ -188,7 +188,7 @@ const FX: Record<VoiceFx, (amount: number) => string> = {
   high: (a) => `[fxin]${pitch(1 + 0.45 * a)}[fxout]`,
   robot: blendedGraph(
     "afftfilt=real='hypot(re,im)*sin(0)':imag='hypot(re,im)*cos(0)':win_size=512:overlap=0.75",
-    'volume=1.6',
+    'volume=4',
   ),
   underwater: blendedGraph(
     twice('lowpass=f=450:poles=2'),
