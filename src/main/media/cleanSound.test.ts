@@ -86,7 +86,7 @@ test.each(['underwater', 'space', 'wide'])('a loud steady tone "%s" has no click
   expect(loudest(steps) / loudest(heard)).toBeLessThan(0.045);
 });
 
-test.each(['robot'])('with "%s" at full strength, a voice stays about as loud', async (id) => {
+test.each(['robot', 'hall'])('with "%s" at full strength, a voice stays about as loud', async (id) => {
   const path = makeMedia('voice.wav', ...lavfiInput("aevalsrc='0.4*(mod(100*t+25*t*t,1)-0.5)':s=48000:d=3"));
   const after = await makeClean({ ...SOUND, path }, { ...PLAIN_CLEAN, effect: { id, amount: 1 } });
   const power = (of: string | null) => samplesOf(of).reduce((sum, sample) => sum + sample ** 2, 0);

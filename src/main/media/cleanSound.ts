@@ -32,11 +32,14 @@ function hasStepSucceeded(step: string, result: RunResult): boolean {
   return false;
 }
 
-/** Adapts a filter graph to the installed ffmpeg: the option "irnorm" had another name before. */
+/**
+ * Adapts a filter graph to the installed ffmpeg. Versions that don't know the option "irnorm" yet have another one for
+ * it, and make the hall twice as loud.
+ */
 async function adaptToFfmpeg(graph: string): Promise<string> {
   if (!graph.includes('irnorm')) return graph;
   const { stdout, stderr } = await run(FFMPEG, ['-h', 'filter=afir']);
-  return `${stdout}${stderr}`.includes('irnorm') ? graph : graph.replace('irnorm=-1', 'gtype=none');
+  return `${stdout}${stderr}`.includes('irnorm') ? graph : graph.replace('wet=1:irnorm=-1', 'wet=0.5:gtype=none');
 }
 
 const WAV = ['-c:a', 'pcm_s16le', '-f', 'wav'];
