@@ -53,7 +53,7 @@ class PathWords implements ClipCanvas {
   render(text: TextStyle, line: OneLine, detail: number): boolean {
     if (!this.look.changes(detail, textSignature(text, 0))) return false;
     this.width = line.width;
-    this.height = line.height;
+    this.height = line.tall;
     drawOneLine(line, detail, this.canvas);
     return true;
   }
