@@ -36,9 +36,9 @@ test('the lines of a piece are those that say something', () => {
 });
 
 test.each([
-  ['wave', undefined, 'source number accent2'],
-  ['wave', 'circle', 'source number title accent2'],
-  ['lower', 'news', 'title text extra accent2'],
+  ['wave', undefined, 'source number'],
+  ['wave', 'circle', 'source number title'],
+  ['lower', 'news', 'title text extra'],
   ['counter', undefined, 'title number affix digits'],
   ['counter', 'ring', 'title number digits'],
   ['counter', 'stat', 'title number affix extra digits'],
