@@ -65,6 +65,28 @@ test('the colours that can be chosen for a piece are those that it shows', async
   }
 });
 
+test('a vowel mark over a high letter can be seen on every lower third', async () => {
+  const names = LOWER_STYLES.map((style) => ['أسامة', 'أُسامة'].map((title) => lower(style, { title })));
+  const heights = await page.run(
+    ({ drawPiece }, names) =>
+      names.map((pair) => {
+        const [plain, marked] = pair.map((piece) => {
+          const { canvas } = drawPiece({ piece, t: 2 });
+          return canvas.getContext('2d')!.getImageData(0, 0, canvas.width, canvas.height);
+        });
+        const { data, width } = marked!;
+        const isMark = (i: number) => Math.abs(data[i]! - plain!.data[i]!) > 60;
+        return new Set(
+          Array.from(data.keys())
+            .filter(isMark)
+            .map((i) => Math.floor(i / 4 / width)),
+        ).size;
+      }),
+    names,
+  );
+  for (const [i, style] of LOWER_STYLES.entries()) expect.soft(heights[i], style).toBeGreaterThan(4);
+});
+
 test('what has only the video behind it is read on white and on black', async () => {
   const role = { left: 0.15, right: 0.5, top: 0.61, bottom: 0.75 };
   const label = { left: 0.3, right: 0.7, top: 0.65, bottom: 0.75 };

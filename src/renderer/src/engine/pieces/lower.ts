@@ -131,17 +131,20 @@ function box(s: Strap, { x = 0, y, w, h, r = 0 }: Box, fill: Fill): void {
   fillBox(s.ctx, sx(s, x, w), y, w, h, r, fill);
 }
 
-/** Draws a box that grows from where reading starts. What `paint` draws is clipped to it. */
+/** Draws a box that grows from where reading starts. What `paint` draws ends where the box does. */
 function wipe(s: Strap, place: Box, shown: number, fill: Fill, paint?: () => void): void {
   const w = place.w * shown;
   if (w < 0.5) return;
   box(s, { ...place, w }, fill);
-  if (paint) clipToPath(s, paint);
+  if (paint) showAcross(s, place.x ?? 0, w, paint);
 }
 
-/** Clips what `paint` draws to the path that was filled last. */
-function clipToPath({ ctx }: Strap, paint: () => void): void {
+/** Shows what `paint` draws from `x` on, over that width. Vowel marks can reach above the box behind their words. */
+function showAcross(s: Strap, x: number, w: number, paint: () => void): void {
+  const { ctx, H } = s;
   ctx.save();
+  ctx.beginPath();
+  ctx.rect(sx(s, x, w), 0, w, H);
   ctx.clip();
   paint();
   ctx.restore();
@@ -155,16 +158,10 @@ function line(s: Strap, { text, x, y, size, color, ...options }: Line): number {
 
 /** Uncovers a line in the reading direction. It doesn't move. */
 function reveal(s: Strap, shown: number, words: Line): void {
-  const { ctx } = s;
-  const { text, x, y, size, weight, max = Number.POSITIVE_INFINITY } = words;
+  const { text, x, size, weight, max = Number.POSITIVE_INFINITY } = words;
   if (shown <= 0) return;
-  const w = (Math.min(max, measure(ctx, text, size, weight)) + size) * shown;
-  ctx.save();
-  ctx.beginPath();
-  ctx.rect(sx(s, x - 0.2 * size, w), y - size, w, 2 * size);
-  ctx.clip();
-  line(s, words);
-  ctx.restore();
+  const w = (Math.min(max, measure(s.ctx, text, size, weight)) + size) * shown;
+  showAcross(s, x - 0.2 * size, w, () => line(s, words));
 }
 
 /** Moves what `paint` draws towards the side where reading starts, by `away`. */
@@ -217,13 +214,9 @@ function drawLine(s: Strap): void {
   box(s, { y: y0 + 0.5 * ch - h / 2, w, h }, piece.accent);
   const slide = (text: string, y: number, size: number, color: string, weight: number, shown: number) => {
     if (shown <= 0) return;
-    ctx.save();
-    ctx.beginPath();
-    ctx.rect(sx(s, 1.5 * w, cw), y - size, cw, 2 * size);
-    ctx.clip();
     const x = 2.5 * w - (1 - shown) * 0.4 * cw;
-    withOpacity(ctx, 2 * shown, () => line(s, { text, x, y, size, color, weight, max: 0.86 * cw, shadow: th.shade }));
-    ctx.restore();
+    const words = { text, x, y, size, color, weight, max: 0.86 * cw, shadow: th.shade };
+    showAcross(s, 1.5 * w, cw, () => withOpacity(ctx, 2 * shown, () => line(s, words)));
   };
   slide(piece.title, y0 + 0.36 * ch, s.nameSize, th.bare, 800, come(0.25, 0.7));
   slide(piece.text, y0 + 0.7 * ch, s.roleSize, mix(th.bare, piece.accent, 0.35), 600, come(0.4, 0.85));
@@ -304,13 +297,12 @@ function drawTag(s: Strap): void {
     shadowCard(s, sx(s, 0, w), middle - h / 2, w, h, h / 2, th.card);
     avatar(s, px(s, h / 2), middle, face / 2, piece.title, piece.accent);
     if (grow <= 0.2) return;
-    ctx.beginPath();
-    ctx.rect(sx(s, h, w - h), middle - h / 2, w - h, h);
-    ctx.clip();
     const common = { x: h + 0.6 * pad, max: full - h - 1.8 * pad };
     const name = { text: piece.title, y: middle - 0.16 * h, size: 0.86 * nameSize, color: th.ink };
-    line(s, { ...common, ...name, weight: 800 });
-    line(s, { ...common, text: piece.text, y: middle + 0.2 * h, size: 0.95 * roleSize, color: th.sub });
+    showAcross(s, h, w - h, () => {
+      line(s, { ...common, ...name, weight: 800 });
+      line(s, { ...common, text: piece.text, y: middle + 0.2 * h, size: 0.95 * roleSize, color: th.sub });
+    });
   });
 }
 
@@ -346,14 +338,15 @@ function drawRibbon(s: Strap): void {
   const ribbon = (x: number, y: number, w: number, h: number, shown: number, fill: Fill, paint: () => void) => {
     const end = w * shown;
     if (end < 1) return;
+    const above = Math.max(0, end - slant);
     ctx.beginPath();
     ctx.moveTo(px(s, x), y);
-    ctx.lineTo(px(s, x + Math.max(0, end - slant)), y);
+    ctx.lineTo(px(s, x + above), y);
     ctx.lineTo(px(s, x + end), y + h);
     ctx.lineTo(px(s, x), y + h);
     ctx.fillStyle = fill;
     ctx.fill();
-    clipToPath(s, paint);
+    showAcross(s, x, above, paint);
   };
   const name = { text: piece.title, x: 1.2 * pad, y: top + h1 / 2, size: nameSize, color: '#ffffff' };
   ribbon(0, top, nameW + 3.2 * pad, h1, come(0, 0.5), accentGradient(s), () =>
