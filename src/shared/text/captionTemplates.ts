@@ -7,6 +7,8 @@ type Look = {
   mode: 'highlight' | 'reveal';
   accent: string;
   accent2: string;
+  /** Whether only the first of its colours is seen. */
+  oneColor?: boolean;
   maxWords: number;
   /** Width of the outline, as a share of the font size. */
   stroke?: number;
@@ -36,6 +38,7 @@ const LOOKS = {
     mode: 'highlight',
     accent: '#ffe14d',
     accent2: '#000000',
+    oneColor: true,
     maxWords: 3,
     stroke: 0.09,
     shadow: true,
@@ -43,7 +46,15 @@ const LOOKS = {
     anim: 0.22,
   },
   box: { mode: 'highlight', accent: '#8b5cf6', accent2: '#ffffff', maxWords: 3, shadow: true, anim: 0.14 },
-  type: { mode: 'reveal', accent: '#ffd400', accent2: '#000000', maxWords: 4, shadow: true, anim: 0.4 },
+  type: {
+    mode: 'reveal',
+    accent: '#ffd400',
+    accent2: '#000000',
+    oneColor: true,
+    maxWords: 4,
+    shadow: true,
+    anim: 0.4,
+  },
   blur: { mode: 'reveal', accent: '#ffc23d', accent2: '#ff7a00', maxWords: 3, shadow: true, anim: 0.36 },
   punch: { mode: 'reveal', accent: '#ffcb2e', accent2: '#ff8a00', maxWords: 3, shadow: true, anim: 0.34 },
   rise: { mode: 'reveal', accent: '#ff3340', accent2: '#6e0010', maxWords: 3, uppercase: true, anim: 0.3 },
@@ -98,6 +109,7 @@ const LOOKS = {
     mode: 'reveal',
     accent: '#ff3b3b',
     accent2: '#ffffff',
+    oneColor: true,
     maxWords: 4,
     shadow: true,
     uppercase: true,
@@ -138,6 +150,7 @@ const LOOKS = {
     mode: 'highlight',
     accent: '#b6ff3a',
     accent2: '#000000',
+    oneColor: true,
     maxWords: 3,
     shadow: true,
     uppercase: true,
@@ -151,6 +164,7 @@ export type CaptionTemplate = Required<Omit<Look, 'hero'>> & Pick<Look, 'hero'> 
 /** In the order of the galleries. */
 export const CAPTION_TEMPLATES: readonly CaptionTemplate[] = Object.entries<Look>(LOOKS).map(([id, look]) => ({
   color: '#ffffff',
+  oneColor: false,
   stroke: 0,
   shadow: false,
   uppercase: false,
