@@ -72,7 +72,8 @@ export const LAYOUT_TOOLS = {
         ...(enter && { enter }),
       }),
     );
-    return { result: { clip_id: id, frame: clipOf(id).frame }, line: `put a ${style} frame round the clip` };
+    const not_used = caption && style !== 'polaroid' ? ['only an instant photo (polaroid) shows a caption'] : [];
+    return { result: { clip_id: id, frame: clipOf(id).frame, not_used }, line: `put a ${style} frame round the clip` };
   },
 
   add_carousel(args, call) {

@@ -5,7 +5,7 @@ import { GLASS_PRESETS } from '#shared/layers/glassPresets.ts';
 import { ICON_MOTIONS, type Icon } from '#shared/layers/icon.ts';
 import type { UiPiece } from '#shared/layers/piece.ts';
 import { MATERIALS_3D, MOTIONS_3D } from '#shared/layers/text3d.ts';
-import { type PieceSpec, UI_KINDS } from '#shared/pieces/kinds.ts';
+import { colorFields, PIECE_COLORS, type PieceSpec, UI_KINDS } from '#shared/pieces/kinds.ts';
 import { styledUiPiece } from '#shared/pieces/words.ts';
 import { iconExists } from '#window/engine/icons/shapes.ts';
 import { addTemplateText } from '#window/jobs/text/templates.ts';
@@ -83,14 +83,14 @@ function pieceOf({ number, loop, hl, source, ...args }: Args): Partial<UiPiece> 
   };
 }
 
-/**
- * Which words on a piece are examples, since the call has left them out, and which words of the call it doesn't show.
- */
-function toldOfWords(id: string, args: Args) {
+/** Which words on a piece are examples, since the call has left them out, and what of the call it doesn't show. */
+function toldOfPiece(id: string, args: Args) {
   const piece = clipOf(id).ui!;
-  const shown = shownFields(piece);
+  const shown: readonly string[] = [...shownFields(piece), ...colorFields(piece)];
   const said = readableContent(piece);
-  const lost = READABLE_FIELDS.filter((field) => (args[field] || args[field] === 0) && !shown.includes(field));
+  const lost = [...READABLE_FIELDS, ...PIECE_COLORS].filter(
+    (field) => (args[field] || args[field] === 0) && !shown.includes(field),
+  );
   const examples = Object.entries(said).filter(([field]) => args[field] === undefined);
   const { number } = said;
   return {
@@ -126,7 +126,7 @@ export const PIECE_TOOLS = {
     const patch = { ...(style && styledUiPiece(kind, style, get().lang)), ...pieceOf(args) };
     const result = addAndPlace(args, call, () => addUiPieceClip(kind, patch));
     if (args.sound === true && kind !== 'bg') await call.wait(setTextSound(result.clip_id, true, call.change));
-    const told = toldOfWords(result.clip_id, args);
+    const told = toldOfPiece(result.clip_id, args);
     return { result: { ...result, ...told }, line: `added a ${kind} ${style ? `(${style}) ` : ''}piece` };
   },
 

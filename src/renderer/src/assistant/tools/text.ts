@@ -1,6 +1,7 @@
 /** Texts: their words and letters, marks, decorations, ways in which they are spoken, and sounds of their movement. */
 
 import { layerKind, traitsOf } from '#shared/layers/kind.ts';
+import { colorFields } from '#shared/pieces/kinds.ts';
 import type { Clip } from '#shared/project.ts';
 import { markedWords, normalizedWord } from '#shared/text/extras.ts';
 import { splitWords, startOfText } from '#shared/text/letters.ts';
@@ -71,11 +72,13 @@ const OWN_LETTERS = ['font_size', 'bold', 'align'];
 /** Changes the title and colour of a motion-graphics piece. Other text settings have no effect on it. */
 function editPiece({ id, name, ui }: Clip, { text, ...args }: Args, call: Call): ToolOutcome {
   const { kind } = ui!;
-  const color = asColour(args.color);
+  const hasColour = colorFields(ui!).includes('accent');
+  const color = hasColour && asColour(args.color);
   const isShown = typeof text === 'string' && shownFields(ui!).includes('title');
-  if (!isShown && !color) fail(`a ${kind} shows no text that can be changed; delete it and add another one`);
+  if (!isShown && !color) fail(`nothing of that can be changed on a ${kind}; delete it and add another one`);
   call.change(() => updateUiPiece(id, { ...(isShown && { title: text }), ...(color && { accent: color }) }));
-  const not_used = OWN_LETTERS.filter((field) => field in args).map((field) => `a ${kind} has no ${field}`);
+  const without = hasColour ? OWN_LETTERS : [...OWN_LETTERS, 'color'];
+  const not_used = without.filter((field) => field in args).map((field) => `a ${kind} has no ${field}`);
   return {
     result: { clip_id: id, shows: readableContent(clipOf(id).ui!), not_used },
     line: `changed the text of ${name}`,
@@ -149,9 +152,10 @@ export const TEXT_TOOLS = {
     if (clip.ui) return editPiece(clip, args, call);
     const others = textsOf(args.clip_ids).map((other) => clipOf(other));
     const all = [clip, ...others];
-    const mute = all.find((one) => !traitsOf(one).lettered);
-    if (mute) fail(mute === clip ? 'that clip has no text' : `clip ${mute.id} has no text`);
     const { text: content } = args;
+    // A panel without words gets some with `text`; their size and colour alone would be seen nowhere.
+    const mute = all.find((one) => !traitsOf(one).lettered || (one.glass?.showText === false && !content));
+    if (mute) fail(mute === clip ? 'that clip has no text' : `clip ${mute.id} has no text`);
     const color = asColour(args.color);
     call.change(() => {
       if (typeof content === 'string' && clip.caption) setCaptionText(id, content);
