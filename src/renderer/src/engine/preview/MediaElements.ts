@@ -244,10 +244,12 @@ export class MediaElements {
       if (!el.src) return;
       media.awaitsPicture = el.seeking;
       // Several events can come for the same picture.
-      if (copy && copy === media.copy) return;
-      media.copy = copy;
-      media.hasNewPicture = true;
-      media.isStarting = false;
+      if (!copy || copy !== media.copy) {
+        media.copy = copy;
+        media.hasNewPicture = true;
+        media.isStarting = false;
+      }
+      // Also for the same picture: the playhead may have gone on during a seek, and only a frame sends the player there.
       this.onPicture();
     };
     for (const event of ['seeked', 'loadeddata', 'canplay']) el.addEventListener(event, pictureCame);
