@@ -17,6 +17,8 @@ import { DEFAULT_FILLERS, fillerType, plain, plainWithDoubles } from './words.ts
 export type CleanOptions = {
   /** dB from which on there is sound; null to measure it in the recording. */
   threshold: number | null;
+  /** The media item for which that was set; null before any was. */
+  levelOf: string | null;
   /** Seconds of the shortest plain pause that is cut. */
   minSilence: number;
   /** Seconds of silence left beside what stays. */
@@ -36,6 +38,7 @@ export type CleanOptions = {
 
 export const DEFAULT_CLEAN_CUT: CleanOptions = {
   threshold: null,
+  levelOf: null,
   minSilence: 0.5,
   padding: 0.12,
   soft: 0.02,

@@ -9,7 +9,7 @@ import type { SpeechLang } from '#shared/media.ts';
 import { listClips, soundOf } from '#shared/motion/clipTime.ts';
 import { footageTime } from '#shared/motion/ramp.ts';
 import { type Asset, type Clip, isHere, type Project } from '#shared/project.ts';
-import { all, flag, list, number, oneOf, orNull, record, type Shape, seconds } from '#shared/shape.ts';
+import { all, flag, list, number, oneOf, orNull, record, type Shape, seconds, text } from '#shared/shape.ts';
 import { type CleanOptions, DEFAULT_CLEAN_CUT, overlaps, type ProposedCut } from '#shared/speech/cleanCut.ts';
 import { toTimeline, totalLength } from '#shared/speech/silence.ts';
 import { speechKey } from '#shared/speech/transcript.ts';
@@ -49,6 +49,7 @@ const keptCleanOptions = storedJson(
   record<KeptOptions>(
     {
       threshold: orNull(number),
+      levelOf: orNull(text),
       ...all(seconds, 'minSilence', 'padding', 'soft'),
       ...all(flag, 'pauses', 'fillers', 'repeats', 'noises'),
       fillerWords: list(WORD_SHAPE),
