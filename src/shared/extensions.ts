@@ -23,3 +23,7 @@ export function isMediaFile(path: string): boolean {
 export function isPictureFile(path: string): boolean {
   return PICTURE_EXTENSIONS.includes(extensionOf(path));
 }
+
+export function isSubtitleFile(path: string): boolean {
+  return extensionOf(path) === 'srt';
+}

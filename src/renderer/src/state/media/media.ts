@@ -1,6 +1,7 @@
 /** Media items: importing files, folders, and removing. `files.ts` keeps them up to date with their files. */
 
 import { nanoid } from 'nanoid';
+import { isSubtitleFile } from '#shared/extensions.ts';
 import { DISK_FULL } from '#shared/media.ts';
 import { listClips } from '#shared/motion/clipTime.ts';
 import type { Asset, AssetKind, Project } from '#shared/project.ts';
@@ -88,13 +89,18 @@ function endArriving(): void {
   set({ arriving: [] });
 }
 
+async function whyRefused(path: string): Promise<TextKey | null> {
+  const [state] = await api.fileStates([path]).catch(() => []);
+  if (state === 'silent') return 'unusableSilent';
+  if (await api.isFolder(path).catch(() => false)) return 'folderRefused';
+  return isSubtitleFile(path) ? 'subtitlesRefused' : null;
+}
+
 /** The name of a file that can't be imported, with the reason if that is known. */
 async function refusedName(path: string): Promise<string> {
-  const t = texts(get().lang);
+  const reason = await whyRefused(path);
   const name = fileName(path);
-  const [state] = await api.fileStates([path]).catch(() => []);
-  if (state === 'silent') return `${name} · ${t('unusableSilent')}`;
-  return (await api.isFolder(path).catch(() => false)) ? `${name} · ${t('folderRefused')}` : name;
+  return reason ? `\u2068${name}\u2069 · ${texts(get().lang)(reason)}` : name;
 }
 
 /**

@@ -58,9 +58,7 @@ function Files({ names, onClose, children }: FilesProps) {
       <ul className={css.names}>
         {names.map((name, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: two files can have the same name
-          <li key={index} dir="auto">
-            {name}
-          </li>
+          <li key={index}>{name}</li>
         ))}
       </ul>
     </Alert>
