@@ -261,7 +261,7 @@ test('a film is what the viewer shows at the same time', async () => {
 test('a file that shows two parts of its pictures brings nothing of what was cut out between them', async () => {
   const whole = makeMedia('parts.mp4', '-i', counting('talk.mp4', 30).path, '-crf', '10', '-g', '15');
   // Its list has room for two parts: a second without a picture, and then all of them.
-  const path = makeMedia('joined.mp4', '-itsoffset', '1', '-i', whole, '-c', 'copy');
+  const path = makeMedia('joined.mp4', '-itsoffset', '1', '-i', whole, '-c', 'copy', '-movie_timescale', '1000');
   const mp4 = readFileSync(path);
   const ticks = mp4.readUInt32BE(mp4.indexOf('mdhd') + 16);
   const list = mp4.indexOf('elst') + 12;

@@ -42,15 +42,17 @@ const VP9 = ['-c:v', 'libvpx-vp9', ...VPX];
 const AV1 = '-c:v libaom-av1 -cpu-used 8 -crf 15 -pix_fmt yuv420p'.split(' ');
 
 const BT709 = '-colorspace bt709 -color_primaries bt709 -color_trc bt709 -color_range tv'.split(' ');
+/** Some versions of ffmpeg take the colours' names from the options, others from the frames. */
+const TO_BT709 = 'scale=out_color_matrix=bt709:out_range=tv,setparams=color_primaries=bt709:color_trc=bt709';
 
 /** After these filters, the colours are those of BT.709 and called so. */
 function named(...filters: string[]): string[] {
-  return ['-vf', [...filters, 'scale=out_color_matrix=bt709:out_range=tv'].join(), ...BT709];
+  return ['-vf', [...filters, TO_BT709].join(), ...BT709];
 }
 
 /** Every second line shows the next picture. */
 const interlaced = [
-  ...['-vf', 'scale=out_color_matrix=bt709:out_range=tv,format=yuv420p,interlace=lowpass=0', ...BT709],
+  ...['-vf', `${TO_BT709},format=yuv420p,interlace=lowpass=0`, ...BT709],
   ...[...H264, '-flags', '+ildct+ilme', '-x264-params', 'tff=1'],
 ];
 

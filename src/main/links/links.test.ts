@@ -158,6 +158,13 @@ test('a file is a media item before it has come, and the next time it is there a
   expect(isWhole(asset!.path, FILM)).toBe(true);
 });
 
+test('so is a photo', async () => {
+  const photo = makeMedia('photo.avif', ...lavfiInput('testsrc2=s=64x48:d=0.04'), '-frames:v', '1', '-cpu-used', '8');
+  const bytes = readFileSync(photo);
+  const file = { ...cloudFile(share({ bytes }, 'photo.avif')), size: bytes.length };
+  expect(await addFromLink([file], 'Shared', tell)).toMatchObject([{ kind: 'image', width: 64, height: 48 }]);
+});
+
 test('a download goes on where its connection broke', async () => {
   const url = share({ breaks: [300_000, 200_000] });
   const path = await download(url, BYTES.slice(0, 100_000));

@@ -117,7 +117,7 @@ test('a photo of a phone is put together from its tiles and turned', async () =>
 test('a damaged photo is refused', async () => {
   const whole = photo();
   const path = join(mediaFolder, 'damaged.heic');
-  for (const length of [0, 20, 200, 600]) {
+  for (const length of [0, 20, 200, 600, whole.length - 1]) {
     writeFileSync(path, whole.subarray(0, length));
     expect(await probe(path, 'id')).toBeNull();
   }

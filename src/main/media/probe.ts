@@ -104,6 +104,8 @@ export async function probe(path: string, id: string, remote?: Remote): Promise<
   // A proxy couldn't reach an address on this computer.
   const { code, stdout, stderr } = await run(FFPROBE, args, { idleLimit: IDLE_LIMIT, env: { no_proxy: '*' } });
   const answer = code === 0 ? ANSWER_SHAPE(parseJson(stdout.toString()), new Map()) : undefined;
+  // `readHeif` has refused this photo. Newer versions of ffmpeg would take one of its tiles for the whole picture.
+  if (!remote && HEIFS.includes(extension) && answer?.format.format_name?.startsWith('mov')) return null;
   const found = answer && mediaIn(answer, extension);
   if (!answer || !found) return null;
 
