@@ -52,8 +52,10 @@ function overlap(a: Uint8Array, b: Uint8Array): number {
 }
 
 describe('tracks', () => {
-  const at = 1;
-  const { face, sign } = placesAt(at);
+  // The time of the marked frame, which is rounded to before it.
+  const marked = 10 / 12;
+  const at = 0.83;
+  const { face, sign } = placesAt(marked);
   const [left, right] = [sign.x / WIDTH, (sign.x + sign.w) / WIDTH];
   const [top, bottom] = [sign.y / HEIGHT, (sign.y + sign.h) / HEIGHT];
   const point = [face.x / WIDTH + 0.1, face.y / HEIGHT - 0.1];
@@ -82,6 +84,9 @@ describe('tracks', () => {
       const [x, y] = [(row[1]! - first[1]!) * WIDTH, (row[2]! - first[2]!) * HEIGHT];
       expect(Math.hypot(x - place.x + truth.x, y - place.y + truth.y)).toBeLessThan(off);
     }
+    if (!options.box && !options.quad) return;
+    const there = track.samples.find(([time]) => Math.abs(time! - marked) < 0.01)!;
+    expect(Math.hypot((there[1]! - box[0]!) * WIDTH, (there[2]! - box[1]!) * HEIGHT)).toBeLessThan(off);
   });
 });
 
