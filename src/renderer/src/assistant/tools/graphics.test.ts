@@ -82,6 +82,8 @@ test('a piece says what it shows: a sale badge is no price, and some words have 
     example_words: { extra: 'limited time' },
     not_used: ['a price shows no text'],
   });
+  const ring = await added('add_ui_piece', { kind: 'counter', style: 'ring', number: 12500 });
+  expect(ring.ui).toMatchObject({ number: 100 });
   const counter = { kind: 'counter', style: 'money', number: 450, prefix: '', suffix: ' SAR', title: 'Shoes' };
   const told = await result('add_ui_piece', counter);
   for (const field of ['note', 'limited_to', 'example_words', 'not_used']) expect(told).not.toHaveProperty(field);

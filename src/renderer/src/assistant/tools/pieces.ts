@@ -95,7 +95,7 @@ function toldOfPiece(id: string, args: Args) {
   const { number } = said;
   return {
     ...(examples.length > 0 && { example_words: Object.fromEntries(examples) }),
-    ...(number !== undefined && number !== piece.number && { limited_to: { number } }),
+    ...(number !== undefined && has(args.number) && number !== args.number && { limited_to: { number } }),
     ...(piece.kind === 'price' && { note: `it shows a discount of ${number}%, and no price: ${PRICE_HINT}` }),
     ...(lost.length > 0 && { not_used: lost.map((field) => `a ${piece.kind} shows no ${field}`) }),
   };

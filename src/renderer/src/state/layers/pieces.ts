@@ -3,7 +3,7 @@
 import { shorterSide } from '#shared/geometry.ts';
 import type { PieceKind, UiPiece } from '#shared/layers/piece.ts';
 import { clamp } from '#shared/numbers.ts';
-import { uiItems, uiSpec } from '#shared/pieces/kinds.ts';
+import { allowedNumber, uiItems, uiSpec } from '#shared/pieces/kinds.ts';
 import { defaultUiPiece } from '#shared/pieces/words.ts';
 import { type Clip, DEFAULT_TRANSFORM, projectDuration, type SequenceFields } from '#shared/project.ts';
 import { placesNow } from '#shared/text/wordPlaces.ts';
@@ -25,7 +25,8 @@ const FITTED = 0.94;
 /** Adds a piece; `patch` changes the settings with which its kind begins. Returns its id. */
 export function addUiPieceClip(kind: PieceKind, patch: Partial<UiPiece> = {}): string {
   const { lang, project } = get();
-  const ui = { ...defaultUiPiece(kind, lang), ...patch, kind };
+  const asked = { ...defaultUiPiece(kind, lang), ...patch, kind };
+  const ui = { ...asked, number: allowedNumber(asked, asked.number) };
   const { lasts } = uiSpec(kind);
   const shortest = Math.max(lasts ? SHORTEST_LONG : SHORTEST, animationLength({ ui }));
   const filmEnd = lasts === 'film' ? projectDuration(project) : 0;
