@@ -100,7 +100,8 @@ export const TRACKING_TOOLS = {
       return { result: { clip_id: id, following: false }, line: `${name} stops following` };
     }
     if (kind === 'audio') fail('a sound has no picture to move');
-    if (call.change(() => followFace(id, momentOf(clip))))
+    // A layer can begin before the video that it comes to lie over.
+    if (call.change(() => followFace(id, momentOf(clip)) && followFace(id)))
       fail(
         'there is no video under it at the playhead to follow (put the playhead over the video, where the face shows)',
       );
