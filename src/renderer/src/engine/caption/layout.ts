@@ -242,7 +242,8 @@ function heroFace({ context, style, caption, look }: Setting, text: string): Fac
   const grow = clamp(measured(plain).ink.h / own.ink.h, 1, MOST_GROWN);
   // If the font has no bold letters, the browser makes some. That suits thin handwriting, but fills heavy letters.
   const canBeBold = look.hero?.font === 'script' || measured({ ...bold, families }).w !== own.w;
-  const up = -(own.ink.y + own.ink.h / 2) / 100;
+  // Latin capitals are centred. Arabic stays at the height of the words beside it.
+  const up = isRtl(text) ? 0 : -(own.ink.y + own.ink.h / 2) / 100;
   return { ...(style.bold && canBeBold ? bold : plain), families, grow, up };
 }
 
