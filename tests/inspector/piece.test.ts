@@ -73,3 +73,23 @@ test('a sound wave says so when the sound that it follows is gone', async () => 
   });
   expect(chosen).toBe('A clip that is gone');
 });
+
+test('the colour of an icon that has only one goes on to the icon in its place', async () => {
+  const heart = await page.run(({ addIconClip }) => addIconClip('heart'));
+  const colors = await page.run(({ updateIcon, pickColor, IconCanvas, get }, id) => {
+    pickColor('Colour', '#ffff00');
+    return ['heart', 'circle', 'bell'].map((name) => {
+      updateIcon(id, { name });
+      const picture = new IconCanvas();
+      picture.render({ ...get().project.clips[id]!.icon!, motion: 'none' }, 0, 1080);
+      const { width, height } = picture.canvas;
+      const { data } = picture.canvas.getContext('2d')!.getImageData(0, 0, width, height);
+      const opaque = Array.from({ length: width * height }, (_, i) => [...data.subarray(4 * i, 4 * i + 4)]).filter(
+        ([, , , alpha]) => alpha === 255,
+      );
+      return [...new Set(opaque.map(String))];
+    });
+  }, heart);
+  const yellow = ['255,255,0,255'];
+  expect(colors).toEqual([yellow, yellow, yellow]);
+});

@@ -1,4 +1,4 @@
-/** The counters' gallery and the settings of the picked piece, in the page. */
+/** The counters' gallery and the settings of the picked piece or icon, in the page. */
 
 import '#window/state/testing.ts';
 import { flushSync } from 'react-dom';
@@ -6,9 +6,11 @@ import { createRoot } from 'react-dom/client';
 import { createProject } from '#shared/project.ts';
 import { get, set, useStore } from '#window/state/store.ts';
 import { MgGallery } from '#window/ui/bin/pieces/MgGallery.tsx';
+import { IconSection } from '#window/ui/inspector/icon/IconSection.tsx';
 import { UiPieceSection } from '#window/ui/inspector/piece/UiPieceSection.tsx';
 
-export { addUiPieceClip, get } from '#window/state/store.ts';
+export { IconCanvas } from '#window/engine/icons/IconCanvas.ts';
+export { addIconClip, addUiPieceClip, get, updateIcon } from '#window/state/store.ts';
 
 function Panels() {
   const clip = useStore(({ project, selection }) => project.clips[selection[0] ?? '']);
@@ -16,6 +18,7 @@ function Panels() {
     <>
       <MgGallery group="counter" />
       {clip && <UiPieceSection key={clip.id} clip={clip} />}
+      {clip && <IconSection clip={clip} />}
     </>
   );
 }
@@ -48,6 +51,13 @@ export function type(label: string, ...texts: string[]): void {
     flushSync(() => document.execCommand('insertText', false, text));
   }
   field.blur();
+}
+
+export function pickColor(label: string, color: string): void {
+  const field = place.querySelector(`[aria-label="${label}"]`);
+  const write = Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')!.set!;
+  write.call(field, color);
+  flushSync(() => field!.dispatchEvent(new Event('input', { bubbles: true })));
 }
 
 /** Whether a card's picture changes by itself. */
