@@ -32,7 +32,8 @@ type Sent = { key?: string; method?: string; path?: string; body?: string };
 
 async function send({ key = door().key, method = 'POST', path = '/call', body = '{}' }: Sent = {}) {
   const url = `http://127.0.0.1:${door().port}${path}`;
-  const headers = { 'x-qirvane-key': key };
+  // Each call has a connection of its own, as those of the connector: the door leaves one with half a call on it.
+  const headers = { 'x-qirvane-key': key, connection: 'close' };
   const answer = await fetch(url, { method, headers, ...(method === 'POST' && { body }) });
   return { status: answer.status, ...(await answer.json()) };
 }
