@@ -80,9 +80,19 @@ it('offers the model once, when there is a program for it, and takes the pauses 
     return checked;
   };
   expect(await isMeasured()).toBe(false);
-  await page.evaluate(async (path) => {
+  const [before = ''] = await page.evaluate(async (path) => {
+    const { selection } = __zaverel.get();
     const [id = ''] = await __zaverel.importPaths([path]);
     __zaverel.select([__zaverel.addAssetClip(id) ?? '']);
+    return selection;
   }, quieter);
   expect(await isMeasured()).toBe(true);
+
+  // What else is changed there leaves that level as it is.
+  await open();
+  await review.getByText('More settings').click();
+  await review.getByRole('button', { name: 'Remove: ' }).first().click();
+  await page.keyboard.press('Escape');
+  await page.evaluate((id) => __zaverel.select([id]), before);
+  expect(await isMeasured()).toBe(false);
 });

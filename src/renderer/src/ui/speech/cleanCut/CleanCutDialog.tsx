@@ -116,7 +116,7 @@ function CleanCut({ clip, sound, asset, onClose }: CleanCutProps) {
   const refusal = whyNotCuttable(project, clip, ranges);
 
   const change = (patch: Partial<CleanOptions>) => {
-    const next = { ...options, ...patch, levelOf: asset.id };
+    const next = { ...kept, ...patch, ...('threshold' in patch && { levelOf: asset.id }) };
     setKept(next);
     saveCleanOptions(next);
   };
