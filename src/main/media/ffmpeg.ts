@@ -31,6 +31,8 @@ export type FfmpegFeatures = {
   encoders: ReadonlySet<string>;
   /** The option that reads the filter graph from a file; its name has changed. */
   graphOption: string;
+  /** With these options no frame is dropped or repeated; their name has changed too. */
+  everyFrame: string[];
 };
 
 let features: Promise<FfmpegFeatures> | null = null;
@@ -39,9 +41,12 @@ let features: Promise<FfmpegFeatures> | null = null;
 export function ffmpegFeatures(): Promise<FfmpegFeatures> {
   features ??= run(FFMPEG, ['-encoders']).then(({ code, stdout, stderr }) => {
     if (code !== 0) features = null;
+    // Since version 7.
+    const isNewer = Number(/libavfilter +(\d+)/.exec(stderr)?.[1]) >= 10;
     return {
       encoders: new Set(Array.from(stdout.toString().matchAll(/^ [VAS][A-Z.]{5} (\S+)/gm), (line) => line[1]!)),
-      graphOption: Number(/libavfilter +(\d+)/.exec(stderr)?.[1]) >= 10 ? '-/filter_complex' : '-filter_complex_script',
+      graphOption: isNewer ? '-/filter_complex' : '-filter_complex_script',
+      everyFrame: [isNewer ? '-fps_mode' : '-vsync', 'passthrough'],
     };
   });
   return features;
