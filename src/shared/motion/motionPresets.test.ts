@@ -75,18 +75,15 @@ test('zooming out after a punch-in brings the clip back to its own size', () => 
   const beforeAnother = moved(moved(near, 'punchIn', 'strong', 12.4), 'zoomOut', 'strong', 11);
   expect(scales(beforeAnother).slice(1, 3)).toEqual([expect.closeTo(1.056), expect.closeTo(0.8, 1)]);
 
-  // One that somebody has let grow to the whole frame keeps that size.
-  const small = { ...clipWith().transform, scale: 0.5 };
-  const grown = clipWith({
-    transform: small,
-    keys: {
-      scale: [
-        { t: 0.1, v: 0.5, ease: 'linear' },
-        { t: 1, v: 1, ease: 'linear' },
-      ],
-    },
-  });
-  expect(scales(moved(grown, 'zoomOut', 'medium', 11.5)).slice(2)).toEqual([1.2, expect.any(Number), 1]);
+  // One that somebody has let grow to the whole frame, or shrink, keeps that size.
+  const resized = (from: number, to: number) => {
+    const scale = [0.1, 1].map((t, i) => ({ t, v: [from, to][i]!, ease: 'linear' as const }));
+    return clipWith({ transform: { ...clipWith().transform, scale: from }, keys: { scale } });
+  };
+  expect(scales(moved(resized(0.5, 1), 'zoomOut', 'medium', 11.5)).slice(2)).toEqual([1.2, expect.any(Number), 1]);
+  expect(scales(moved(resized(0.5, 1), 'zoomOut', 'medium', 10.5)).at(-1)).toBe(1);
+  const shrunk = moved(resized(1, 0.5), 'punchIn', 'medium', 11.2);
+  expect(scales(moved(shrunk, 'zoomOut', 'medium', 12)).slice(3)).toEqual([0.6, 0.5]);
 });
 
 test('the preview plays the motion on a clip of its own', () => {
