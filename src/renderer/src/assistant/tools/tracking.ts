@@ -2,7 +2,7 @@
 
 import { traitsOf } from '#shared/layers/kind.ts';
 import { RETOUCH_AMOUNTS, type Retouch } from '#shared/layers/retouch.ts';
-import { isActive } from '#shared/motion/clipTime.ts';
+import { isActive, listClips } from '#shared/motion/clipTime.ts';
 import type { Clip } from '#shared/project.ts';
 import type { Lock } from '#shared/tracking/follow.ts';
 import { type Corners, cornersFrom } from '#shared/tracking/inPicture.ts';
@@ -18,7 +18,7 @@ import {
   unlock,
   updateTransform,
 } from '#window/state/store.ts';
-import { type Args, asColour, clipOf, fail, has, momentOf, type Tools } from '../tool.ts';
+import { type Args, asColour, clipOf, fail, has, momentOf, project, type Tools } from '../tool.ts';
 
 function videoOf(id: unknown): Clip {
   const clip = clipOf(id);
@@ -44,6 +44,14 @@ function surfaceOf(clipId: string, videoId: unknown): Clip {
   if (video.id === clipId) fail('a clip cannot be pinned onto itself');
   if (!isActive(video, get().playhead)) fail('the playhead must be inside the video clip (use seek first)');
   return video;
+}
+
+/** A moment of a layer at which it lies over a video, which may begin later than the layer. */
+function momentOverVideo(clip: Clip): number {
+  const moment = momentOf(clip);
+  const starts = listClips(project().clips).map(({ start }) => start);
+  const later = starts.filter((start) => isActive(clip, start)).sort((a, b) => a - b);
+  return [moment, ...later].find((t) => footageUnder(clip.id, t)) ?? moment;
 }
 
 function retouchOf(args: Args): Partial<Retouch> {
@@ -100,8 +108,7 @@ export const TRACKING_TOOLS = {
       return { result: { clip_id: id, following: false }, line: `${name} stops following` };
     }
     if (kind === 'audio') fail('a sound has no picture to move');
-    // A layer can begin before the video that it comes to lie over.
-    if (call.change(() => followFace(id, momentOf(clip)) && followFace(id)))
+    if (call.change(() => followFace(id, momentOverVideo(clip))))
       fail(
         'there is no video under it at the playhead to follow (put the playhead over the video, where the face shows)',
       );
