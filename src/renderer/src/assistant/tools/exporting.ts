@@ -7,6 +7,7 @@ import { type Project, projectDuration } from '#shared/project.ts';
 import { type ExportProgress, type ExportSettings, runExport } from '#window/jobs/export.ts';
 import { missingFiles } from '#window/jobs/exportChecks.ts';
 import { ENDINGS, planExport } from '#window/jobs/exportPlan.ts';
+import { placeNewFollowers } from '#window/jobs/tracking/follow.ts';
 import { isHelperBusy } from '#window/jobs/tracking/helperJobs.ts';
 import { checkFiles } from '#window/state/store.ts';
 import { blackIn } from '../describe.ts';
@@ -84,6 +85,7 @@ export const EXPORT_TOOLS = {
       await call.wait(checkFiles());
       // The film needs the cut-outs and tracks that other tools have only started.
       await call.wait(waitWhile((state) => isHelperBusy(state) && !signal.aborted));
+      await call.wait(placeNewFollowers());
       // This project is exported, whichever is opened meanwhile.
       const film = project();
       making.film = film;

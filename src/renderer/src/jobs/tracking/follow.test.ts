@@ -1,5 +1,5 @@
 import '#window/state/testing.ts';
-import { beforeEach, describe, expect, test } from 'vitest';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { defaultGrade, newColorLayer } from '#shared/color/grade.ts';
 import { newMask } from '#shared/layers/mask.ts';
 import { PLACEMENT_STEPS, placed } from '#shared/motion/clipTime.ts';
@@ -10,7 +10,7 @@ import { placeByTracks } from '#window/engine/tracking/placementSteps.ts';
 import { get, set } from '#window/state/core.ts';
 import { beginGesture, endGesture } from '#window/state/history.ts';
 import { asset, projectWith } from '#window/state/testing.ts';
-import { followBox, followFace, placeFollowers, setFollowSize, unfollow } from './follow.ts';
+import { followBox, followFace, placeFollowers, placeNewFollowers, setFollowSize, unfollow } from './follow.ts';
 import { followMask, followShape, setShapeFollowSize, unfollowMask, unfollowShape } from './followShape.ts';
 
 const PATH = '/cache/face.json';
@@ -24,9 +24,9 @@ await loadTestTrack(PATH, WALK);
 if (!PLACEMENT_STEPS.length) placeByTracks();
 
 /** Puts the track that a link asks for on the media item, as a finished job does. */
-function finish(track: string | undefined): void {
+function finish(track: string | undefined, path = PATH): void {
   const { project } = get();
-  const film = { ...project.assets.film!, tracks: { [track!]: { path: PATH, start: 0, end: 10 } } };
+  const film = { ...project.assets.film!, tracks: { [track!]: { path, start: 0, end: 10 } } };
   set({ project: { ...project, assets: { film } } });
   placeFollowers();
 }
@@ -126,6 +126,16 @@ describe('a clip that follows a face', () => {
     endGesture();
     placeFollowers();
     expect(title().follow?.pending).toBe(false);
+  });
+
+  test('is settled before a film that is asked for right after the job', async () => {
+    vi.stubGlobal('fetch', async () => Response.json({ samples: WALK }));
+    followFace('title');
+    finish(title().follow?.track, '/cache/new.json');
+    expect(title().follow?.pending).toBe(true);
+    await placeNewFollowers();
+    expect(title().follow?.pending).toBe(false);
+    vi.unstubAllGlobals();
   });
 
   test('is settled in a sequence that isn’t open too', () => {

@@ -197,3 +197,10 @@ export function placeFollowers(): void {
     });
   }, false);
 }
+
+/** Loads the tracks that have just been made, and connects what waits for them. */
+export async function placeNewFollowers(): Promise<void> {
+  const files = Object.values(get().project.assets).flatMap(({ tracks = {} }) => Object.values(tracks));
+  await Promise.all(files.map(({ path }) => loadTrack(path)));
+  placeFollowers();
+}
