@@ -10,7 +10,7 @@ export type GlassPreset = {
   side?: number;
   /** Where a new panel's centre goes below the frame's, as a share of the frame's height. */
   y?: number;
-  /** Font size as a share of the frame's height. */
+  /** Font size as a share of the frame's height, or of its shorter side where `side` is. */
   textSize?: number;
 };
 
@@ -73,7 +73,7 @@ export const GLASS_PRESETS: readonly GlassPreset[] = [
       grain: 0,
       showText: false,
     },
-    textSize: 0.045,
+    textSize: 0.06,
   },
   {
     id: 'card',
@@ -143,7 +143,7 @@ export const GLASS_PRESETS: readonly GlassPreset[] = [
       tiltY: 18,
       showText: false,
     },
-    textSize: 0.036,
+    textSize: 0.048,
   },
   {
     id: 'heart3d',
@@ -163,7 +163,7 @@ export const GLASS_PRESETS: readonly GlassPreset[] = [
       tiltY: -14,
       showText: false,
     },
-    textSize: 0.04,
+    textSize: 0.053,
   },
   {
     id: 'button',
@@ -197,7 +197,7 @@ export const GLASS_PRESETS: readonly GlassPreset[] = [
       showText: false,
       logo: { ...DEFAULT_LOGO, icon: 'star', size: 0.11, place: 'center' },
     },
-    textSize: 0.036,
+    textSize: 0.048,
   },
   {
     id: 'nameLogo',

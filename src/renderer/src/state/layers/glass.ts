@@ -35,7 +35,8 @@ export function putGlassPreset(clip: Pick<Clip, 'glass' | 'text'>, frame: Frame,
   clip.glass = { ...DEFAULT_GLASS, logo: null, ...structuredClone(preset.glass), ...sizeIn(frame, preset) };
   if (!clip.text) return;
   Object.assign(clip.text, { color: '#ffffff', bgColor: null });
-  if (preset.textSize) clip.text.fontSize = fontSizeIn(frame, preset.textSize);
+  if (preset.textSize)
+    clip.text.fontSize = Math.max(LEAST_FONT, Math.round(preset.textSize * textScale(frame, preset)));
 }
 
 /** A heart is as wide as it is high, whatever the frame's shape. */
@@ -44,9 +45,9 @@ function sizeIn({ width, height }: Frame, { side }: GlassPreset): Partial<Glass>
   return pixels > 0 ? { w: pixels / width, h: pixels / height } : {};
 }
 
-/** In a wide frame, letters are larger than its height alone would make them. */
-function fontSizeIn({ width, height }: Frame, share: number): number {
-  return Math.max(LEAST_FONT, Math.round(share * Math.max(height, Math.sqrt(width * height))));
+/** In a wide frame, letters are larger than its height alone would make them. On a heart, they are as large as it is. */
+function textScale({ width, height }: Frame, { side }: GlassPreset): number {
+  return side ? shorterSide({ width, height }) : Math.max(height, Math.sqrt(width * height));
 }
 
 export function applyGlassPreset(id: string, style: string): void {
