@@ -22,3 +22,12 @@ test('cuts out a thing before a softly lit wall that stands on the lower edge an
   );
   expect(share).toBeCloseTo(0.55 * 0.6, 2);
 });
+
+test('keeps all of a black thing before a wall on which the light is too bright for the camera', () => {
+  const share = cutShare(
+    (x, y) => 300 - 70 * x - 70 * y,
+    2,
+    (x, y) => x >= 0.1 && x < 0.6 && y >= 0.1 && y < 0.6,
+  );
+  expect(share).toBeGreaterThan(0.24);
+});

@@ -85,7 +85,8 @@ function distancesFrom(middle: Color, { width, height, pixels }: RawPicture, acr
         const light = (x / width - 0.5) * across[channel]! + (y / height - 0.5) * down[channel]!;
         sum += (pixels[3 * i + channel]! - middle[channel]! - light) ** 2;
       }
-      distances[i] = Math.sqrt(sum / 3);
+      // Where the wall would be brighter than white, black is further from it than a byte can hold.
+      distances[i] = Math.min(255, Math.sqrt(sum / 3));
     }
   }
   return distances;
